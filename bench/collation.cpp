@@ -1,4 +1,4 @@
-// Sorting 100,000 names, either by our comparison or by our sort keys. Both are measured against the collator of ICU.
+// Sorting 100,000 names, either by our comparison or by our sort keys. Both are compared with the collator of ICU.
 #include "platform/values/collation.h"
 
 #include "platform/text/text.h"

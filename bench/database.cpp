@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char16_t* select = u"select id, name, city, price, quantity, note, weight, code from sold";
 
-// Rows of four numbers and four texts. The texts have usual lengths.
+// A table of a million rows, each with four numbers and four texts of usual lengths.
 class Sold {
 public:
     Sold() : file(std::filesystem::temp_directory_path() / "orvex-bench.db") {
@@ -51,7 +51,7 @@ Sold& sold() {
     return only;
 }
 
-// The simplest way to read the rows. It is measured again in every iteration, so that both ways run under the same
+// Reads the rows in the simplest way. This is measured again in every iteration, so that both ways run under the same
 // conditions.
 class BareLoop {
 public:
@@ -128,8 +128,8 @@ struct Report {
     ~Report() { destroyInstance(instance); }
 };
 
-// Retrieves the rows again and again, as when a report is refreshed. The first time, the system also has to provide the
-// memory.
+// Retrieves the rows again and again, as when a report is refreshed. The first time is not measured, because the system
+// then also has to provide the memory.
 void retrieveRows(benchmark::State& state) {
     Report report;
     vxRetrieveRows(report.instance);

@@ -88,7 +88,7 @@ void readImage(benchmark::State& state) {
     countObjects(state);
 }
 
-// Compiles fields of which each uses the next one, which is defined later.
+// Compiles a chain of fields. Each of them uses the next one, which is defined later.
 void compileReversedChain(benchmark::State& state) {
     std::string text = toUtf8(definition(0));
     for (std::int64_t i = 0; i < state.range(0); ++i) {

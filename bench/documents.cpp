@@ -1,5 +1,5 @@
-// How long the user waits in a document of three pages: for a typed key, another page or another row. Each step
-// includes painting the window, which is also measured alone.
+// How long the user waits in a document of three pages: for a typed key, for another page, or for the values of another
+// row. Each step includes painting the window, which is also measured alone.
 #include "platform/richtext/editor.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"

@@ -1,4 +1,4 @@
-// For each row, saving many rows must cost no more than saving few.
+// Saving many rows must not take longer for each row than saving few.
 #include "bench/memory.h"
 #include "bench/report.h"
 #include "engine/export/save_as.h"

@@ -1,4 +1,5 @@
-// Compiling expressions, and filtering a million rows with one, compared with a loop written by hand.
+// Compiling expressions, and filtering a million rows. Filtering by an expression is compared with a loop written by
+// hand.
 #include "engine/expr/eval_rows.h"
 #include "engine/rows/rows.h"
 #include "tests/expr/report.h"

@@ -1,5 +1,5 @@
-// Opening a report and going to its last row must not take longer if there are more rows of equal height. For rows that
-// are as high as their texts, the time is compared with only measuring these texts.
+// If all rows are equally high, opening a report and going to its last row must take the same time with a thousand rows
+// and with a million. If rows are as high as their texts, laying them out is compared with only measuring these texts.
 #include "bench/report.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/symbols.h"
@@ -68,7 +68,7 @@ void letRowsDiffer(Report& report, bool inGroups) {
         vxCompileExpr(symbolsOf(report.instance), u"first", Root::any, Written::expression).value};
 }
 
-// Lays out rows that are as high as their texts, as far as the window or the preview needs them.
+// Lays out the rows that the window or the preview needs. The rows are as high as their texts.
 void showRowsAsHighAsTheirTexts(benchmark::State& state) {
     Report report(static_cast<int>(state.range(0)));
     letRowsDiffer(report, false);
@@ -85,7 +85,7 @@ BENCHMARK(showRowsAsHighAsTheirTexts)
     ->ArgsProduct({{1000, 1000000}, {0, 1}, {0, 1}})
     ->Unit(benchmark::kMillisecond);
 
-// Laying out a million rows in groups for the first time is compared with reading the column by which they are grouped.
+// Reads the column by which a million rows are grouped. layOutMillionRowsInGroups() is compared with this.
 void readMillionKeys(benchmark::State& state) {
     Report report(1000000);
     const RowSet& rows = *report.instance.rows.set;
@@ -143,7 +143,7 @@ void showOneRowMore(benchmark::State& state) {
 }
 BENCHMARK(showOneRowMore)->ArgName("all")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
-// Measures the cost of changing a value while a window shows the rows.
+// Changes a value, and finds out what has to be repainted in the window.
 void findWhatAnEditMakesOld(benchmark::State& state) {
     const int rowCount = static_cast<int>(state.range(0));
     Report report(rowCount);

@@ -1,5 +1,5 @@
-// What many rows cost. The time must grow with their number, not with its square. Round trips to the database are also
-// measured, and the memory that rows on disk still need.
+// The time and memory that many rows need. Ten times as many rows may take ten times as long, but not a hundred times.
+// Work on servers is compared with direct calls of ODBC.
 #include "bench/duration.h"
 #include "bench/memory.h"
 #include "engine/data/data.h"
@@ -36,7 +36,7 @@
 
 namespace {
 
-// A report whose window is notified of each new row
+// The report of these measurements. Its window is notified of each new row.
 
 constexpr const char16_t* definition =
     uR"(release 10; detail(height=20) table(column=(type=long name=id dbname="id") )"
@@ -100,8 +100,8 @@ void execute(Database& database, std::u16string_view sql) {
     request.execute();
 }
 
-// A report that retrieves rows as needed shows its first page. The table has a thousand or a million rows, and readers
-// lock its file or do not lock it.
+// Shows the first page of a report that retrieves rows as needed, from a table of a thousand rows and from one of a
+// million. With `wal`, readers do not lock the file of the database.
 
 void firstPageAsNeeded(benchmark::State& state) {
     const std::string path = std::filesystem::temp_directory_path() / "orvex-bench.db";
@@ -152,8 +152,8 @@ BENCHMARK(firstPageAsNeeded)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// Rows that are as high as their texts are painted for the first time, a thousand or a million of them. A text shows
-// the number of pages.
+// Paints rows that are as high as their texts for the first time: a thousand of them, and a million. A text in the
+// header shows the number of pages.
 
 void firstPaint(benchmark::State& state) {
     const auto show = [&](int count) {
@@ -189,7 +189,7 @@ BENCHMARK(firstPaint)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// The user leaves a cell that was changed, in a window with totals. This is compared with adding up the column once.
+// Leaves a changed cell in a window with totals. This is compared with adding up the column once.
 
 using Totals = std::vector<std::u16string>;
 
@@ -245,8 +245,8 @@ BENCHMARK_CAPTURE(leaveChangedCell, ofTheMostFrequentValue, Totals{u"mode(id for
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// Work on a server, compared with direct calls of ODBC. ORVEX_TEST_POSTGRES and ORVEX_TEST_MARIADB contain the
-// connection strings of the servers.
+// The following measurements work on a server, and are compared with direct calls of ODBC. ORVEX_TEST_POSTGRES and
+// ORVEX_TEST_MARIADB contain the connection strings of the servers.
 
 constexpr int changedRows = 50'000;
 
@@ -271,7 +271,7 @@ void workByHand(const std::string& server, Work work) {
     SQLFreeHandle(SQL_HANDLE_ENV, environment);
 }
 
-// Prepares the statement once, and executes it for each row.
+// Updates the rows with a statement that is prepared once, and executed for each row.
 void updateByHand(SQLHSTMT statement, int value) {
     std::string sql = "UPDATE bench_rows SET amount = ? WHERE id = ?";
     SQLPrepare(statement, reinterpret_cast<SQLCHAR*>(sql.data()), SQL_NTS);
@@ -332,7 +332,7 @@ BENCHMARK_CAPTURE(updateRows, mariadb, "ORVEX_TEST_MARIADB", u"(select seq as g 
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// A million rows of four numbers and four texts. The texts have usual lengths.
+// Fetches rows of four numbers and four texts with direct calls of ODBC.
 
 void fetchByHand(SQLHSTMT statement, std::string sql) {
     SQLPrepare(statement, reinterpret_cast<SQLCHAR*>(sql.data()), SQL_NTS);
@@ -381,7 +381,7 @@ BENCHMARK_CAPTURE(fetchFromServer, mariadb, "ORVEX_TEST_MARIADB", "(select seq a
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// The memory of a million rows. One column contains only a hundred different texts.
+// Returns the memory of a million rows in megabytes. One column contains only a hundred different texts.
 
 double memoryOf(bool onDisk) {
     using enum ColumnType;
@@ -419,8 +419,8 @@ void memoryOnDisk(benchmark::State& state) {
 }
 BENCHMARK(memoryOnDisk)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// Compares the peak memory for a full state with the size of the state. The state is in memory twice: as the result,
-// and as the streams of the storage.
+// Compares the peak memory of vxGetFullState() with the size of its result. The state is in memory twice: as the
+// result, and as the streams of the storage.
 void memoryOfState(benchmark::State& state) {
     const ShownReport shown;
     RowSet& rows = *reportIn(shown.window)->rows.set;
@@ -437,7 +437,7 @@ void memoryOfState(benchmark::State& state) {
 BENCHMARK(memoryOfState)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 // Compares the memory of an idle window that has a report in each row with the memory of the same rows without reports.
-// With `seen`, the user went to the last page before.
+// With `seen`, the user has already been on the last page.
 void reportInEachRow(benchmark::State& state) {
     const std::filesystem::path folder = std::filesystem::temp_directory_path();
     std::ofstream(folder / "bench_lines.orvex")

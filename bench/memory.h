@@ -16,7 +16,7 @@ inline double residentMegabytes() {
     malloc_trim(0);
     return megabytes("VmRSS:");
 }
-// Returns 0 if the work fails.
+// Returns the peak memory of some work, in megabytes, or 0 if the work fails.
 template <class Work>
 double peakOf(Work work) {
     const double before = residentMegabytes();

@@ -1,5 +1,5 @@
-// What lists, logos, photographs and filters cost, compared with the same work without the expensive part. "ratio" is
-// how many times as long our work takes, or how many times as large the file is.
+// What lists, logos, photographs and filters cost, compared with a cheaper form of the same work. "ratio" is how many
+// times as long the expensive form takes. For metafiles, it is how many times as large the file is.
 #include "bench/duration.h"
 #include "orvex/control.h"
 #include "orvex/database.h"
@@ -190,8 +190,8 @@ void clickAmongPhotographs(benchmark::State& state) {
 }
 COMPARED(clickAmongPhotographs)->Arg(2400)->Arg(4000)->Arg(6000);
 
-// Returns the size of a metafile with twenty pictures of this size in pixels. The report shows all pictures equally
-// large.
+// Returns the number of bytes of a metafile with twenty pictures of this width and height. In the report, the pictures
+// are small and equally large.
 double metafileOf(int width, int height) {
     std::u16string definition =
         u"release 10; orvex(units=1) detail(height=1700) table(column=(type=long name=id dbname=\"id\")) data(1)";

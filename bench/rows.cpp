@@ -159,7 +159,7 @@ void memory(benchmark::State& state) {
 }
 BENCHMARK(memory)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// The rows that the other measurements use
+// The rows for sorting, grouping and totals
 struct Data {
     std::vector<Sold> plain = structs();
     VX_INSTANCE& instance = newReport();

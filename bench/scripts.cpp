@@ -1,4 +1,4 @@
-// Texts in other scripts, compared with German ones. They are measured for all rows, broken into lines and written on
+// Printing texts in other scripts, compared with German texts. They are measured, broken into lines and written on
 // pages.
 #include "platform/draw/pdf_surface.h"
 #include "platform/text/unicode.h"

@@ -1,5 +1,5 @@
-// What users and programs wait for if little has changed, or if a file is large. Each case is compared with a simple
-// way to do the same in the same run. "ratio" is how many times as long our way takes.
+// How long users and programs wait for work on many rows, long documents, charts and pictures. Each case is compared
+// with a simple way to do the same in the same run. "ratio" is how many times as long our way takes.
 #include "bench/duration.h"
 #include "bench/memory.h"
 #include "engine/data/data.h"
@@ -86,7 +86,7 @@ void compare(benchmark::State& state, double ours, double plain) {
     BENCHMARK_CAPTURE(__VA_ARGS__)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond)
 
 // A program sets prices in a report whose groups are sorted by their totals. This is compared with setting prices in an
-// array and sorting the towns at the end.
+// array and sorting the cities at the end.
 void pricesOfSortedGroups(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     const bool draws = state.range(1) != 0;
@@ -119,8 +119,8 @@ void pricesOfSortedGroups(benchmark::State& state) {
 }
 WAITING(pricesOfSortedGroups)->ArgNames({"rows", "redraw"})->Args({100, 1})->Args({500, 0})->Args({100'000, 0});
 
-// A program fills the same report row by row while no window shows it. This is compared with appending rows to an
-// array.
+// A program fills a report with such groups row by row, while no window shows it. This is compared with appending rows
+// to an array.
 void fillSortedGroups(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     for (auto _ : state) {
@@ -201,8 +201,8 @@ WAITING(crowdedChart)
     ->Args({100'000, 7})
     ->Args({100'000, 14});
 
-// Shows a chart that adds up all rows by two texts, after one price has changed. This is compared with adding them up
-// in a hash table.
+// Shows a chart again after one price has changed. The chart has the sums of all prices by city and kind. This is
+// compared with adding up the prices in a hash table.
 void countedChart(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     const ShownReport report(
@@ -255,7 +255,7 @@ struct TemporaryPath {
     const std::string path;
 };
 
-// Paints a window with photographs again. This is compared with copying pictures of that size.
+// Paints a window with photographs again. This is compared with copying pictures of the size that is shown.
 void photographs(benchmark::State& state) {
     const int side = static_cast<int>(state.range(0));
     Bitmap picture(side, side, pixelOf(white));
@@ -286,8 +286,8 @@ void photographs(benchmark::State& state) {
 }
 WAITING(photographs)->Arg(1000)->Arg(2000);
 
-// Prints a text over many pages, columns over many pages side by side, or fields that each use the one before. This is
-// compared with writing as many words directly.
+// Prints a text over many pages, or columns over many pages side by side, or a chain of fields in which each one uses
+// the previous one. This is compared with writing as many words directly.
 enum Printed { longText, manyColumns, chainedFields };
 void printed(benchmark::State& state, Printed what) {
     const int count = static_cast<int>(state.range(0)), rows = what == longText ? 1 : 200;

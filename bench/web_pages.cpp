@@ -1,5 +1,5 @@
-// Generating web pages of many rows, each with ten objects. A page of XML elements may take four times as long as one
-// of HTML tags, and twice as many rows may take twice as long.
+// Generating web pages of many rows, each with ten objects. A page of XML elements may take at most four times as long
+// as one of HTML tags, and twice as many rows may take at most twice as long.
 //
 // If a field offers 20,000 entries, a page of 1,000 rows may take little longer than writing the list once by hand, and
 // may be at most twice as large as the list.

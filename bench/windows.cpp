@@ -1,4 +1,5 @@
-// The cost of our own windows, compared with what they are based on. The last two measurements need a display.
+// Sending a message to a window, compared with calling virtual functions, and showing a changed window, compared with
+// only copying its pixels. The last two measurements need a display.
 #include "platform/windows/display.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window_record.h"

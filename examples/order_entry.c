@@ -181,7 +181,7 @@ static int hasChanges(void) {
 /* Saves the order and its lines. Returns 0 if that fails, after the user has seen a message.
  *
  * The third argument of vxOpUpdate() is 1, so all changes count as unsaved until vxClearOriginalValues() is called after
- * the commit. If anything fails before, the user can correct the mistake and save again. If a statement fails, the report
+ * the commit. If something fails first, the user can correct the mistake and save again. If a statement fails, the report
  * itself shows the message of the database. */
 static int save(void) {
     char16_t reason[300] = u"";
@@ -313,8 +313,8 @@ int main(int count, char **words) {
     order = showReport("order", 0, FORM_HEIGHT, 1);
     lines = showReport("order_lines", FORM_HEIGHT, HEIGHT - FORM_HEIGHT, 2);
     if (!order || !lines) return 1;
-    /* Both reports can also be used without this program, and have buttons for that. Here, those of the form are hidden,
-     * and the lines get one more button. */
+    /* Both reports can also be used without this program, and have buttons for that. Here, the buttons of the form are
+     * hidden, and the list of lines gets one more button. */
     vxModify(order, u"orvex.footer.height=0");
     vxModify(lines, u"create button(band=footer name=invoice text=\"&Invoice\" x=\"224\" y=\"10\" width=\"90\" "
                     u"height=\"26\" action=\"0\" enabled=yes color=\"3352863\" font.face=\"Arial\" font.height=\"-10\")");

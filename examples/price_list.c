@@ -29,14 +29,14 @@ static void fail(const char *what) {
     exit(1);
 }
 
-/* Prints a text of the library, which is in UTF-16, as UTF-8. */
+/* Prints a text of the library as UTF-8. The library uses UTF-16. */
 static void print(const char16_t *text) {
     char character[16];
     mbstate_t state = {0};
     for (; *text; ++text) fwrite(character, 1, c16rtomb(character, *text, &state), stdout);
 }
 
-/* Receives the events of the report. The event is in the high half of `event`. */
+/* Receives the events of the report. The code of an event is event >> 16. */
 static void onEvent(VX_HANDLE report, unsigned message, uintptr_t event, VX_HANDLE sender, void *context) {
     (void)message, (void)sender, (void)context;
     if (event >> 16 == VX_EVENT_RETRIEVE_END) printf("%d products came\n", (int)vxGetNotifyArgs(report)[0]);
@@ -73,7 +73,7 @@ static void *bytesOf(VX_HANDLE report, int *length) {
     if (!vxSaveStorage(storage, definition, report) || vxSaveDataStorage(storage, report) != 0) fail("It cannot be kept");
     vxStgFree(report, definition);
     void *block = vxStgSaveToMemory(storage, report, length);
-    void *bytes = memcpy(malloc((size_t)*length), block, (size_t)*length); /* the block ends with the report */
+    void *bytes = memcpy(malloc((size_t)*length), block, (size_t)*length); /* a copy, because the report owns the block */
     vxFreeBlob(report, block);
     storage->table->Release(storage);
     return bytes;

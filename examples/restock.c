@@ -16,7 +16,7 @@
 #include <orvex/transaction.h>
 
 /* The report: its columns, and how rows are retrieved and saved. :least is the value that the program gives to
- * vxRetrieve(). Only the column with update=yes is saved; key=yes marks the column that identifies a row. */
+ * vxRetrieve(). Only the column with update=yes is saved. The column with key=yes identifies a row. */
 static const char16_t definition[] =
     u"release 10;"
     u"table(column=(type=long key=yes name=id dbname=\"id\")"
@@ -27,7 +27,7 @@ static const char16_t definition[] =
 
 enum { NAME = 2, STOCK = 3 }; /* columns, counted from 1 */
 
-/* Prints a text of the library, which is in UTF-16, as UTF-8. */
+/* Prints a text of the library as UTF-8. The library uses UTF-16. */
 static void print(FILE *file, const char16_t *text) {
     char character[16];
     mbstate_t state = {0};
@@ -87,8 +87,8 @@ int main(int count, char **words) {
     printf("\n");
     vxStgFree(report, sum);
 
-    /* This program ends if the commit fails. If yours goes on, the last argument of vxOpUpdate() must be 1: see
-     * orvex/transaction.h. */
+    /* This program ends if the commit fails. If your program goes on after that, the last argument of vxOpUpdate() must be
+     * 1: see orvex/transaction.h. */
     if (vxOpUpdate(report, 0, 0) != 0 || vxTransCommit(database) != 0) fail("Nothing was changed", database);
     vxFree(report);
     vxTransDisconnect(database);

@@ -21,8 +21,8 @@ static const char16_t definition[] =
     u" column(band=detail id=1 x=\"0\" y=\"0\" width=\"200\" height=\"18\")"
     u" ole(name=sheet band=header x=\"0\" y=\"0\" width=\"200\" height=\"100\" clientname=\"Stock\" target=\"stock\")";
 
-/* Fills the document, and returns its new bytes. A document of this type is a text with a number on each line. This is how
- * the report provides the data, so the characters only have to be copied. */
+/* Fills the document, and returns its new bytes. A document of this type is a text with a number on each line. The report
+ * provides its data in the same form, so the characters only have to be copied. */
 static const void *fill(VX_HANDLE report, const VX_DOCUMENT *document, const VX_DOCUMENT_DATA *data, int32_t *size) {
     static char lines[1000];
     int32_t length = 0;
@@ -47,7 +47,7 @@ static int is(const char16_t *name, const char *wanted) {
     return *name == 0 && *wanted == 0;
 }
 
-/* Reads a property of a document for a script. There is only Total. */
+/* Reads a property of a document for a script. The only property is Total. */
 static int read_property(VX_HANDLE report, const VX_DOCUMENT *document, const char16_t *property, VX_PATH_VALUE *result) {
     (void)report;
     if (!is(property, "Total")) return 0;
@@ -57,8 +57,8 @@ static int read_property(VX_HANDLE report, const VX_DOCUMENT *document, const ch
     return 1;
 }
 
-/* Calls a method of a document for a script. There is only Boxes(size), which returns how many boxes of this size are
- * needed for the total. */
+/* Calls a method of a document for a script. The only method is Boxes(size), which returns how many boxes of this size
+ * are needed for the total. */
 static int call_method(VX_HANDLE report, const VX_DOCUMENT *document, const char16_t *method, const VX_PATH_VALUE *arguments,
                        int32_t count, VX_PATH_VALUE *result) {
     if (!is(method, "Boxes") || count != 1 || arguments[0].value.number <= 0) return 0;
@@ -74,7 +74,7 @@ int main(void) {
     vxSetObjectBytes(report, u"sheet", "0", 1); /* only an object that has a document can be filled */
     vxSetDocumentFunctions(report, &functions);
 
-    /* In a script, these would be report.sheet.object.Total and report.sheet.object.Boxes(24). See orvex/automation.h. */
+    /* Do the same as a script with report.sheet.object.Total and report.sheet.object.Boxes(24). See orvex/automation.h. */
     VX_OBJECT_STORAGE *const root = vxCreateObjectStorage(report, 0, 0);
     VX_PATH_VALUE sheet, document, value;
     if (vxGetProperty(root, u"sheet", 0, &sheet) != 1 || vxGetProperty(sheet.object, u"object", 0, &document) != 1) return 1;

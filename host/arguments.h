@@ -30,7 +30,7 @@ public:
 private:
     const void* keep(const ReportArgument& argument, const std::string& word);
 
-    // The memory that values_ refers to. The elements of a deque stay where they are when others are added.
+    // The memory that values_ refers to. The elements of a deque stay where they are when elements are added.
     std::deque<std::u16string> texts_;
     std::deque<double> numbers_;
     std::deque<VX_DATETIME> moments_;

@@ -107,7 +107,7 @@ void hear(VX_HANDLE report, int event) {
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
     if (event == VX_EVENT_PRINT_END) file->notePrintedPages(static_cast<int>(arguments[0]));
     if (event == VX_EVENT_RETRIEVE_END || event == VX_EVENT_PRINT_END) tellWhatIsShown();
-    // Scrolling may have retrieved rows, and the title then still says so.
+    // Scrolling may have retrieved rows. The title then still says that rows are being read.
     if (event == VX_EVENT_SCROLLED_DOWN && !progress->isPrinting()) tellWhatIsShown();
     if (event == VX_EVENT_GRAPH_CREATED) colorChart(BGR_GetLastGraph());
     if (event == VX_EVENT_RETRIEVE_END) colorChartsWithin(report);
@@ -200,8 +200,8 @@ int run(const Wishes& wishes) {
     return 0;
 }
 
-// Reports an error in the terminal. Also shows a message if nobody may see the terminal, because the program was
-// started by an icon.
+// Reports an error in the terminal. Also shows a message if nobody may see the terminal, for example because the
+// program was started by an icon.
 void tell(const std::exception& problem, const std::vector<std::string>& words) {
     std::cerr << "orvex: " << problem.what() << "\n";
     const bool isSeen =

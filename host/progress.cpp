@@ -29,7 +29,8 @@ void Progress::hear(int event, const std::intptr_t* arguments) {
     }
 }
 
-// Whether enough time has passed to show another number. People could not read them if they changed more often.
+// Whether enough time has passed to show another number in the title. People can't read a number that changes more
+// often.
 bool Progress::isTime() {
     constexpr std::chrono::milliseconds readable{100};
     if (Clock::now() < next_) return false;

@@ -290,8 +290,8 @@ bool ReportFile::askToKeepDeleted(int first, int last, const std::string& reason
     return true;
 }
 
-// If another user has changed or deleted a row that should be saved, asks whether to read it again. Until that is
-// done, no other changes can be saved.
+// If another user has changed or deleted a row that should be saved, asks whether to read this row again. No other
+// changes can be saved before the user has agreed.
 void ReportFile::askToReadAgain() {
     const int row = std::exchange(changedByOthers_, 0);
     if (row == 0) return;
@@ -331,7 +331,7 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
 
 void ReportFile::readRows(const std::vector<std::string>& words) {
     const std::vector<ReportArgument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
-    // In a window the user sees the rows arrive, and can close the window before the last row.
+    // In a window the user sees the rows arrive, and can close the window before all rows have arrived.
     const int isWatched = isShown_;
     const TemporaryChange reading(retrieves_, retrieves_ + 1);
     // The report asks the user for the missing values itself.
@@ -368,7 +368,8 @@ std::vector<VX_HANDLE> ReportFile::listsToReadAgain() const {
     return lists;
 }
 
-// The report retrieves empty lists by itself, before its own rows. It may sort its rows by the names in the lists.
+// Empties the lists that have to be retrieved again. The report then retrieves them by itself, before its own rows,
+// because it may sort its rows by the names in the lists.
 void ReportFile::emptyLists() const {
     for (const VX_HANDLE list : listsToReadAgain()) vxOpReset(list);
 }
@@ -470,8 +471,8 @@ std::vector<std::u16string> ReportFile::texts() const {
     return texts;
 }
 
-// If another user has changed the file since it was opened, asks whether to replace it. If the answer is no, nothing is
-// saved, and the window stays open.
+// If the file has changed since it was opened, asks whether to replace it. If the answer is no, nothing is saved, and
+// the window stays open.
 bool ReportFile::mayReplaceFile() const {
     if (contentMark() == content_) return true;
     const std::string question =
@@ -685,7 +686,7 @@ std::vector<std::string> ReportFile::faults() const {
         if (const std::size_t value = reason.find('\t'); value != reason.npos) reason.replace(value, 1, "\n    ");
         faults.push_back(attribute + (hasEffect ? ": " : " has no effect: ") + reason);
     }
-    // Also list the files that a definition names and that don't exist.
+    // Also list the files of pictures and texts that the definition names and that don't exist.
     if (isStored_ || file_.empty()) return faults;
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(utf16Of(name).c_str()); };

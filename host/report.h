@@ -67,8 +67,8 @@ public:
     void startsPrinting() { hasStartedPrinting_ = true; }
     void notePrintedPages(int pages) { printedPages_ = pages; }
     bool isSearch() const;  // whether the user is typing search conditions into the fields
-    // Ends a search, so that its conditions apply to the next rows. Returns false if one of them is not valid; the user
-    // has then been told why.
+    // Ends a search, so that its conditions apply when the rows are retrieved again. Returns false if one of the
+    // conditions is not valid; the user has then been told why.
     bool endSearch();
     bool isPreviewed() const;  // whether the print preview is shown, which has no buttons
     void leavePreview();

@@ -77,8 +77,8 @@ bool isWhole(const VX_INFO_COLUMNDEF& column) {
 }
 
 // Returns the width of a column. `usual` is the width that the library has chosen for the heading. Numbers and codes
-// get enough space for all their digits, because they would be taken for others if some were hidden. Long texts are
-// limited, so that other columns are visible.
+// get enough space for all their digits, because a number with hidden digits would be taken for another one. Long texts
+// are limited, so that other columns are visible.
 int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
     // Widths in pixels: of a digit, of the space beside a text, and of thirteen digits with a minus.
     constexpr int digit = 7, beside = 4, ofThirteenDigits = 98;
@@ -96,7 +96,7 @@ int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
 std::string ruleFor(const VX_INFO_COLUMNDEF& column) {
     constexpr int longestLine = 40;
     if (isWhole(column)) return "gettext() = '' or mod(number(gettext()), 1) = 0";
-    // The grid shows only the first line of a long text. So refuse a single line that replaces several ones, because
+    // The grid shows only the first line of a long text. So refuse a single line that replaces several lines, because
     // the user may not know about the other lines.
     if (isText(column) && column.length > longestLine)
         return "pos(gettext(), char(10)) > 0 or not pos(" + utf8Of(column.name) + ", char(10)) > 0";

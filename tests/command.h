@@ -16,7 +16,7 @@ inline std::string outputOf(const std::string& command, int* result = nullptr) {
     return output;
 }
 
-// Also returns what the command writes to stderr, and adds a line at the end if it failed.
+// Returns what a command writes to stdout and stderr. If the command failed, a line at the end says so.
 inline std::string everythingFrom(const std::string& command) {
     int result = 0;
     const std::string output = outputOf(command + " 2>&1", &result);

@@ -1,5 +1,5 @@
 // Returns how many steps a random test takes: ORVEX_STEPS if this environment variable is set, otherwise the usual
-// number. With the address sanitizer that is a tenth, because each step takes much longer.
+// number. With the address sanitizer, this is a tenth of the usual number, because each step takes much longer.
 #pragma once
 
 #include "tests/given_number.h"

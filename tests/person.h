@@ -134,7 +134,7 @@ inline void playByHand(const std::string& title, const std::string& commands) {
         // The display drops clicks in the first moment of a new window.
         std::system(("sleep 0.3;" + commands).c_str());
         for (int second = 0; second < 15 && !isOver; ++second) std::system("sleep 1; xdotool key F12 2>/dev/null");
-        // A message box must be in the way. A failed test is better than one that never ends.
+        // Most likely, a message box is still open. Fail instead of waiting forever.
         if (!isOver) std::_Exit(1);
     });
     vxRunMessages();

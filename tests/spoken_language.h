@@ -1,4 +1,5 @@
-// Sets the C library to German numbers and dates, as a program does that speaks the language of its users.
+// While a SpeaksGerman exists, the C library writes numbers and dates in German, as in a program that speaks the
+// language of its users.
 #pragma once
 
 #include <gtest/gtest.h>

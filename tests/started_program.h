@@ -12,8 +12,8 @@
 
 class StartedProgram {
 public:
-    // Writes to this file descriptor, or nowhere. It must not inherit our own output: whoever reads that would have to
-    // wait until this program has ended, too.
+    // Starts a program. Its output goes to the file descriptor `output`, or is discarded. The program must not inherit
+    // our output, because readers of our output would then also wait for its end.
     explicit StartedProgram(const std::vector<std::string>& words, int output = -1) {
         process_ = fork();
         if (process_ != 0) return;

@@ -1,12 +1,12 @@
 // Makes reports accessible. Screen readers and programs see a report as a tree of objects, with their roles, texts,
 // states and actions.
 //
-// A report has a child for each of its objects, except lines, shapes and drawings. In bands that are repeated, an
-// object has a child for each row. If several rows are side by side, each object belongs to the row whose values it
-// shows. A column of radio buttons has a child for each button instead. Children count from 1, in this order:
-// foreground and headers; then row by row the group headers, the detail band and the group trailers; then summary,
-// footer and background. Children are not stored. Their numbers are computed from counts, so a million rows cost
-// nothing. The entries of a drop-down list are children of their column.
+// A report has a child for each of its objects, except lines, shapes and drawings. In the detail band, an object has a
+// child for each row, and in headers and trailers of groups a child for each group. If several rows are side by side,
+// each object belongs to the row whose values it shows. A column of radio buttons has a child for each button instead.
+// Children count from 1, in this order: foreground and headers; then row by row the group headers, the detail band and
+// the group trailers; then summary, footer and background. Children are not stored. Their numbers are computed from
+// counts, so a million rows cost nothing. The entries of a drop-down list are children of their column.
 //
 // Screen readers also get the children of nested reports, as children of the object that shows the nested report. They
 // read a rich text report as one text.
@@ -39,19 +39,20 @@ constexpr bool isRepeated(ChildBand band) {
 struct AccessibleChild {
     VX_GOB* object = nullptr;
     ChildBand band = ChildBand::detail;
-    int row = 0;      // from 0; if the band is not repeated, the row that it shows
-    int button = -1;  // the number of the radio button, from 0; -1 for others
+    int row = 0;      // from 0; if the band is not repeated, the row whose values it shows
+    int button = -1;  // the number of the radio button, from 0; -1 for other objects
     bool operator==(const AccessibleChild&) const = default;
 };
-void followBand(VX_INSTANCE& instance, AccessibleChild& child);  // if the band is not repeated, updates the row
+// Updates the row of a child whose band is not repeated.
+void followBand(VX_INSTANCE& instance, AccessibleChild& child);
 
 int childCount(VX_INSTANCE& instance);
 std::optional<AccessibleChild> childOf(VX_INSTANCE& instance, int id);
 int idOf(VX_INSTANCE& instance, const AccessibleChild& child);  // 0 if there is no such child
 std::optional<AccessibleChild> childAt(VX_INSTANCE& instance, Point onScreen);
 std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);  // the current item
-// If the user chooses whole rows instead of items, returns the first visible text of the current row. Otherwise returns
-// std::nullopt.
+// If the user chooses whole rows instead of items, returns the first visible column or computed field of the current
+// row, without columns of radio buttons. Otherwise returns std::nullopt.
 std::optional<AccessibleChild> chosenRowChild(VX_INSTANCE& instance);
 // Returns the current item, or the document in a row if the user is editing one there.
 std::optional<AccessibleChild> childWithFocus(VX_INSTANCE& instance);
@@ -69,15 +70,16 @@ bool isChildKept(VX_INSTANCE& instance, const AccessibleChild& child);
 AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child, AccessibleHandle around = 0);
 AccessibleHandle retainAccessible(AccessibleHandle handle);  // 0 if there is no such handle
 AccessibleHandle objectAround(AccessibleHandle handle);      // 0 for children of the outermost report
-// The outermost window; 0 while a nested report is not in view.
+// The window that shows the report. For a nested report, this is the window of the outermost report, or 0 while the
+// nested report is not in view.
 WindowHandle windowShowing(VX_INSTANCE& instance);
 
 struct FoundAccessible {
     VX_INSTANCE* instance = nullptr;
     std::optional<AccessibleChild> child;  // empty for the report itself
 };
-// Returns the report and the child to which a handle belongs. Returns std::nullopt if the report, the object or the row
-// is gone, and while the nested report of the child is not entered.
+// Returns the report and the child to which a handle belongs. Returns std::nullopt if the report, its window, the
+// object, the row or the radio button is gone, and while the nested report of the child is not entered.
 std::optional<FoundAccessible> findAccessible(AccessibleHandle handle);
 
 struct ReleasedAccessible {
@@ -88,10 +90,11 @@ struct ReleasedAccessible {
 // Releases one of the references to a handle. Returns std::nullopt if there is no such handle.
 std::optional<ReleasedAccessible> releaseAccessible(AccessibleHandle handle);
 
-// The properties of a child. `entry` is an entry of its list, from 1, or 0 for the child itself. A null text means that
-// the child does not have this property.
+// The properties of a child. `entry` is the number of an entry in its drop-down list, from 1, or 0 for the child
+// itself. A null text means that the child does not have this property.
 int entryCount(VX_INSTANCE& instance, const AccessibleChild& child);
-int chosenEntry(VX_INSTANCE& instance, const AccessibleChild& child);  // the one that the item contains; 0 for none
+// Returns the number of the entry that has the value of the item, or 0 if there is none.
+int chosenEntry(VX_INSTANCE& instance, const AccessibleChild& child);
 Text nameOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
 Text valueOf(VX_INSTANCE& instance, const AccessibleChild& child);
 Text descriptionOf(VX_INSTANCE& instance, const AccessibleChild& child);

@@ -1,4 +1,4 @@
-// Computes the numbers of children.
+// Gives the children of a report their numbers, and finds a child by its number or by a point on the screen.
 #include "engine/accessible/accessible.h"
 #include "engine/data/groups.h"
 #include "engine/edit/edit.h"
@@ -144,8 +144,8 @@ private:
     const std::vector<int>& startsOf(std::size_t level) const { return groups_.firstRows[level]; }
     bool startsAt(std::size_t level, int row) const { return std::ranges::binary_search(startsOf(level), row); }
 
-    // Returns the number of children in all rows before this one. The trailer of the last of these groups counts only
-    // if the group has ended.
+    // Returns the number of children in all rows before this one, with those of group headers and trailers. While a
+    // group is not complete, its trailer does not count.
     std::int64_t beforeRow(int row) const {
         std::int64_t sum = detailsBefore(row);
         for (std::size_t level = 0; row > 0 && level < headers_.size(); ++level) {
@@ -170,8 +170,8 @@ private:
     const GroupState& groups_;
     const int rows_;
     std::vector<AccessibleChild> before_, behind_;
-    std::vector<std::vector<AccessibleChild>> detail_;              // for each of the rows side by side
-    std::vector<std::vector<AccessibleChild>> headers_, trailers_;  // by level of the group
+    std::vector<std::vector<AccessibleChild>> detail_;              // a list for each of the rows that are side by side
+    std::vector<std::vector<AccessibleChild>> headers_, trailers_;  // a list for each level of groups
 };
 
 }  // namespace
@@ -227,7 +227,7 @@ std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance) {
     AccessibleChild child{const_cast<VX_GOB_COLUMN*>(column), ChildBand::detail, std::max(0, currentRow(instance))};
     const Numbering numbering(instance);
     if (as<RadioButtons>(column->edit)) {
-        child.button = 0;  // the chosen one, or the first
+        child.button = 0;  // the chosen button, or the first if none is chosen
         for (int button = 0; button < buttonsOf(instance, *column); ++button) {
             AccessibleChild each = child;
             each.button = button;

@@ -1,4 +1,4 @@
-// The handles of reports and their children.
+// The handles by which programs and screen readers refer to reports and their children.
 #include "engine/accessible/accessible.h"
 #include "engine/data/nest.h"
 #include "engine/rows/rows.h"
@@ -54,7 +54,7 @@ AccessibleHandle handleOf(const Target& target, const Text& objectName) {  // 0 
 }
 
 AccessibleHandle keep(Kept made) {
-    kept().last += 2;  // handles are odd numbers, which windows can have, too
+    kept().last += 2;  // handles are 1, 3, 5 ...; windows can have the same numbers
     const AccessibleHandle handle = kept().last - 1;
     kept().targets[made.target] = handle;
     retainAccessible(made.target.around);
@@ -107,8 +107,8 @@ std::optional<FoundAccessible> findAccessible(AccessibleHandle handle) {
     AccessibleChild child = each.child;
     followBand(*instance, child);
     if (row) child.row = instance->rows.set->positionOf(row, RowBuffer::primary);
-    // First finds out whether the object still exists, and only then reads its name. A radio button exists as long as
-    // its entry in the code table.
+    // idOf() finds out whether the object still exists. Only then can its name be read. A radio button exists as long
+    // as its entry in the code table.
     const bool isThere = child.row >= 0 && idOf(*instance, child) != 0 && object->name == each.objectName;
     return isThere ? std::optional(FoundAccessible{instance, child}) : std::nullopt;
 }

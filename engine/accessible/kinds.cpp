@@ -1,4 +1,5 @@
-// The properties of children, which depend on the kind of object and on the edit style.
+// Finds the properties of a report's children, such as name, role and state. They depend on the kind of object and on
+// the edit style.
 #include "engine/accessible/accessible.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
@@ -95,8 +96,8 @@ AccessibleRole ownRole(VX_INSTANCE& instance, const AccessibleChild& child) {
 }
 
 // The part of the window in which a child can be seen. If its band scrolls with the rows, that is only the space
-// between headers and footer. For a child of a nested report, this is the band of the outermost report that shows the
-// nested one.
+// between headers and footer. A child of a nested report scrolls with the band of the outermost report in which the
+// nested report is shown.
 Region seenPart(VX_INSTANCE& instance, const AccessibleChild& child, WindowHandle window) {
     VX_INSTANCE* report = &instance;
     const VX_BAND* band = child.object->band;

@@ -29,8 +29,8 @@ using Child = std::optional<AccessibleChild>;
 
 bool isReport(const AccessibleChild& child) { return child.object->kind == ObjectKind::report; }
 
-// Enters the nested report that an object shows. While a ReportWithin exists, the nested report has the rows that
-// belong to the row of that object, and its position in the window.
+// Enters the nested report that an object shows. While a ReportWithin exists, the nested report contains the rows for
+// the row of that object, and is laid out at the object's position in the window.
 class ReportWithin {
 public:
     ReportWithin(VX_INSTANCE& parent, const AccessibleChild& child)
@@ -66,8 +66,8 @@ void findPart(AccessibleHandle part, const Work& work) {
     work(*found->instance, found->child);
 }
 
-// Calls `answer` for a part of a report, or for the report itself. Returns `gone` if this part does not exist any more,
-// or if an exception is thrown.
+// Calls `answer` for the child of a report that `object` stands for, or for the report itself. Returns `gone` if this
+// child no longer exists, or if an exception is thrown.
 template <class Result, class Answer>
 Result ask(const AccessibleObject& object, Result gone, Answer answer) {
     try {
@@ -98,7 +98,9 @@ Result askReport(const AccessibleObject& object, Result none, Answer answer) {
     });
 }
 
-// Returns a child of the object, or an entry of its list.
+// Makes the object by which screen readers know a child, or an entry of the child's drop-down list. If the child
+// belongs to a nested report, `object` is the object that shows this report. Returns an empty object if there is no
+// child.
 AccessibleObject give(const AccessibleObject& object, VX_INSTANCE& instance, const Child& child, int entry = 0) {
     if (!child) return {};
     return {object.window, keepChild(instance, *child, isNestedChild(instance) ? object.part : 0), entry};
@@ -112,7 +114,7 @@ Text accessibleName(VX_INSTANCE& instance, const AccessibleChild& child, int ent
     return nameOf(instance, child, entry);
 }
 
-// The state that screen readers get. Nested reports cannot be edited.
+// The state that screen readers get. Children of nested reports are read-only.
 int accessibleState(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     int state = stateOf(instance, child, entry);
     if (isNestedChild(instance)) return state | stateReadOnly;
@@ -220,8 +222,9 @@ public:
             return child && !object.entry ? ::chosenEntry(instance, *child) : 0;
         });
     }
-    // Returns the object with the keyboard focus. In an open list that is the selected entry, unless the user can type.
-    // If the user chooses rows instead of items, it is the first text of the current row.
+    // Returns the object with the keyboard focus: the current item or, if its list is open and the user cannot type,
+    // the chosen entry of this list. If the user chooses rows instead of items, returns the object for the current row
+    // (see chosenRowChild()).
     AccessibleObject focusIn(const AccessibleObject& window) override {
         return ask(window, window, [&](VX_INSTANCE& instance, const Child&) {
             if (instance.print.preview) return window;  // nothing can be edited there

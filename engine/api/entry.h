@@ -30,8 +30,8 @@ T& given(T* place) {
     return *place;
 }
 
-// Runs the work of an exported function. Returns the code for Status::failed if an exception gets here, or if the
-// program destroys a report that is needed.
+// Runs the work of an exported function. Returns the code for Status::failed if the work throws an exception, for
+// example because the program has destroyed a report that is needed.
 template <class Result, class Work>
 Result guarded(const char* function, Work&& work) {
     try {

@@ -40,8 +40,8 @@ const char16_t* keep(InstanceHandle report, Text text) {
     return characters;
 }
 
-// Copies the characters as well. The program may free this text in another thread, and a Text counts its references
-// without a lock.
+// Copies the characters, too, instead of sharing them with `text`. The program may free the result in another thread,
+// and a Text counts its references without a lock.
 const char16_t* keepCopy(InstanceHandle report, const Text& text) {
     return text.given() ? keep(report, Text(text.view())) : nullptr;
 }

@@ -1,7 +1,7 @@
 // Texts and blocks of bytes that the engine returns to the program, which frees them with vxStgFree().
 //
 // They are all in one list, so the program can pass any report when it frees them. If a report no longer exists, the
-// texts and blocks that were returned for it are freed when the list has grown.
+// texts and blocks that were returned for it are also freed, but only after the list has become long.
 #pragma once
 
 #include "engine/model/instance.h"

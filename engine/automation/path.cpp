@@ -72,7 +72,8 @@ void checkWord(std::u16string_view word) {
     if (!isWord || word.empty()) throw PathMistake(PathMistake::unknownName);
 }
 
-// Returns the position of an object or column. It is found by asking for an attribute, which need not exist.
+// Returns the position in the path to which the name of an object or column leads. To look up the name, the function
+// asks for an attribute, which need not exist.
 PathPlace named(VX_INSTANCE& instance, PathPlace place, std::u16string_view word) {
     const Described found = vxDescribeForAutomation(instance, std::u16string(word) + u".blah");
     if (!found.object && found.column == 0) throw PathMistake(PathMistake::unknownName);
@@ -107,7 +108,7 @@ std::optional<PathPlace> reportShownAt(ReportOfPlace& report, const PathPlace& p
     return PathPlace{.report = list->handle};
 }
 
-// Documents of other programs
+// Documents in OLE objects
 
 const VX_GOB_OLE* oleObjectAt(VX_INSTANCE& instance, const PathPlace& place) {
     return as<VX_GOB_OLE>(objectNamed(instance, place.object));
@@ -203,8 +204,8 @@ void checkCountFor(const PathPlace& place, PathIndexes indexes) {
     place.marks& data ? checkCount(indexes, {1, 2, 4}) : checkCount(indexes, {1, 2});
 }
 
-// Returns the position of the rows to which a step refers, or std::nullopt if it refers to something else, such as an
-// attribute.
+// Returns the position in the path for the rows to which a step refers. Returns std::nullopt if the step refers to
+// something else, such as an attribute.
 std::optional<PathPlace> rowsMeant(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step) {
     PathPlace place = from;
     const bool mayFollow = from.isRoot() ? isWord(step.word, "data") : from.marks != 0;

@@ -61,8 +61,8 @@ enum PathMark : unsigned {
     aColumn = 128,
     data = 256,
 };
-// Sets the flag for a word such as "data" or "filter". Returns false for any other word, and if the word can't follow
-// those whose flags are already set.
+// Sets the flag for a word such as "data" or "filter". Returns false for any other word. Also returns false if the word
+// can't follow the words whose flags are already set.
 bool vxPathParseQualifier(unsigned& marks, std::u16string_view word);
 
 struct PathPlace {
@@ -72,15 +72,15 @@ struct PathPlace {
     };
 
     InstanceHandle report = 0;
-    std::vector<Within> within;  // the nested reports that lead to the one that is meant, outermost first
+    std::vector<Within> within;  // the nested reports that the path has entered, outermost first
     Text attribute;              // the path so far: "orvex", "title.font"
     Text object;                 // the object that the path names
     int column = 0;
     // The row, counted from 0, if the path ends with a nested report for one row, such as orders[4]. Otherwise -1.
     int parentRow = -1;
     unsigned marks = 0;
-    // If given, the position is in the document of an OLE object. This is the path from there: "" or
-    // "Sheet.Cells[2,3]".
+    // The path within the document of an OLE object, such as "Sheet.Cells[2,3]". It is "" for the document itself, and
+    // not given() if the position is not in a document.
     Text inDocument;
 
     bool isRoot() const { return !attribute.given() && marks == 0 && parentRow < 0; }
@@ -94,7 +94,8 @@ struct PathStep {
     bool wantsValue = true;
 };
 
-// These functions throw PathMistake if they fail. The instance is the report of the position `from`.
+// These functions throw PathMistake if they fail. `instance` is the report `from.report`. The functions themselves
+// enter the nested reports in `from.within`.
 std::variant<PathPlace, PathValue> takeStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step);
 void assignStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step, const PathValue& value);
 

@@ -330,7 +330,7 @@ const VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, const PathPlace& place) {
     return as<VX_GOB_COMPUTE>(objectNamed(instance, place.object));
 }
 
-// Runs the work on the data of the report that owns the rows.
+// Runs `work` with the report that owns the rows of `instance`.
 template <class Work>
 void onDataOf(VX_INSTANCE& instance, Work work) {
     const bool isThere = onData(instance, Target::Rows::ofOwner, false, [&](VX_INSTANCE& owner) {

@@ -12,8 +12,8 @@ struct CompiledReport {
     bool isSilent = false;  // if the text is not valid: whether it asks that no messages are shown
 };
 
-// An expression that cannot be compiled, for example because it uses an unknown name, is not an error. Its attribute
-// keeps the text, so that it can be compiled later.
+// Compiles a definition. An expression that cannot be compiled, for example because it uses an unknown name, is not an
+// error. Its attribute keeps the text, so that the expression can be compiled later.
 CompiledReport compileText(std::u16string_view syntax, void* hostContext = nullptr);
 
 void measureScreen(VX_INSTANCE& instance);  // measures the characters of the default font

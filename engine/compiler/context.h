@@ -28,7 +28,7 @@ struct CompileContext {
     // True while the statements of a definition are read. False for changes of a live report.
     bool whileWhole = true;
 
-    // Attributes share a record if their texts and types are equal. For example, all fonts named "Arial" share one.
+    // Values that attributes share if their texts and types are equal. For example, all fonts named "Arial" share one.
     struct Key {
         Text source;
         Root root;
@@ -114,7 +114,7 @@ VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column);
 
 // Gives an object its edit style. Call it when all its attributes were read.
 void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described);
-// Connects an object with its column. Returns false if its edit style lacks a setting that it needs.
+// Connects an object with its column. Returns false if the edit style of the object lacks a necessary setting.
 bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);
 bool isBlobColumn(const VX_TABLE& table, int column);
 // Connects objects that were read before the table with the columns of the table. Returns false if that fails, for
@@ -136,7 +136,7 @@ void finishNewObjects(CompileContext& context);
 bool deferDependents(CompileContext& context, ChangedNames changed);  // false if no expression uses them
 void deferExpressions(CompileContext& context);
 bool hasExpression(const Attr& value);
-// Returns a copy of a value, which will be compiled later from this text.
+// Returns a copy of a value that gets the text `source` and is compiled later.
 Attr deferAgain(CompileContext& context, const Attr& value, std::u16string_view source);
 // Changes a display format so that it suits values of another type.
 void typeFormat(CompileContext& context, Attr& format, ColumnType type);

@@ -59,7 +59,7 @@ std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_C
 
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column) {
     VX_INSTANCE& instance = context.instance;
-    // The objects of a crosstab are made from the keys in its rows.
+    // A crosstab gets no hidden fields, because its objects are made from the keys in its rows.
     if (instance.processing == Processing::crosstab) return nullptr;
     if (column.name.empty() || instance.objectNames.contains(column.name)) return nullptr;
     const auto nothing = [&](Units units) { return compileValue(context, u"0", Root::whole, Written::value, units); };
@@ -173,7 +173,7 @@ void compilePending(CompileContext& context) {
 
 namespace {
 
-// Sets the value types in the formats of computed fields, which are known only now.
+// Sets the type of the values in the display formats of computed fields. This type is known only now.
 void typeFormats(CompileContext& context) {
     for (VX_GOB_COMPUTE* field : context.computes) {
         const ColumnType type = columnTypeOf(field->expression);
@@ -246,7 +246,7 @@ void deferExpressions(CompileContext& context) {
         if (!waiting) waiting = deferAgain(context, value, value->source);
         value = waiting;
     });
-    // Compiled again later from VX_SORT_KEYS::source.
+    // The sort keys are compiled again later, from VX_SORT_KEYS::source.
     for (auto& group : context.instance.groups) group->sort.keys.clear();
 }
 

@@ -104,8 +104,8 @@ void finishOthers(CompileContext& context, VX_GOB& object) {
     noteObjectKinds(context.instance, object);
 }
 
-// Fields of a rich text report are in its text, not in a band. If a column and a computed field have the same name, the
-// name means the computed field.
+// Adds a field to a rich text report. Such a field is in the text, not in a band. If a column and a computed field have
+// the same name, the name means the computed field.
 VX_GOB* keepInRichText(CompileContext& context, std::unique_ptr<VX_GOB> object) {
     if (!context.instance.richText) context.instance.richText.make();
     RichTextSettings& settings = *context.instance.richText;

@@ -18,8 +18,8 @@ constexpr struct {
     std::u16string_view begin, end;
 } skippedParts[] = {{u"'", u"'"}, {u"\"", u"\""}, {u"`", u"`"}, {u"/*", u"*/"}, {u"--", u"\n"}};
 
-// Returns the end of a part that cannot contain host variables, or `begin` if none begins there. Several colons are an
-// operator, as in "id::text".
+// Returns the end of a part that cannot contain host variables, or `begin` if none begins there. Two or more colons are
+// such a part, too, because they are an operator, as in "id::text".
 std::size_t endOfSkipped(std::u16string_view sql, std::size_t begin, bool isNotation) {
     const std::u16string_view rest = sql.substr(begin);
     if (rest.starts_with(u"::")) return begin + std::min(rest.find_first_not_of(u':'), rest.size());

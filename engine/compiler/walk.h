@@ -1,6 +1,5 @@
-// Visits the values of a report that can be expressions: those of its objects, bands, groups, columns and keys, and the
-// settings for web pages. Settings for exports are left out. A value that several objects share is visited for each of
-// them.
+// Visits the values of a report that can be expressions, except for those in the settings for exports. A value that
+// several objects share is visited for each of them.
 #pragma once
 
 #include "engine/model/instance.h"

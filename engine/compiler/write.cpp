@@ -100,7 +100,7 @@ void writeObjects(Writer& out, VX_INSTANCE& instance) {
 
 void writeFields(Writer& out, VX_INSTANCE& instance) {
     for (const auto& object : instance.richText->columns) writeObject(out, instance, *object, columnFieldTable);
-    // Computed fields are in reverse order here: the last one that was read comes first.
+    // `computes` begins with the field that was read last, so the fields are written in reverse order.
     for (const auto& object : std::views::reverse(instance.richText->computes))
         writeObject(out, instance, *object, computeFieldTable);
 }

@@ -167,7 +167,7 @@ private:
     Expressions values_;
     VX_EVAL_CONTEXT context_;
     const int count_;
-    const std::vector<std::vector<Text>>& designedKeys_;  // empty if all keys are used
+    const std::vector<std::vector<Text>>& designedKeys_;  // if not empty, the only keys that get columns
     bool isNewColumn_ = true, isShown_ = true;
     std::unordered_map<std::u16string, std::size_t> places_;
 };
@@ -199,7 +199,8 @@ std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CR
     readDatesAlike(source, columns, rows, values);
 
     std::unique_ptr<CrosstabCells> cells;
-    // Returns whether there is a column for each of `designedKeys`.
+    // Computes the cells with these column expressions, and keeps them if they have more columns than the cells
+    // computed before. Returns whether there is a column for each of `designedKeys`.
     const auto findAll = [&](const Expressions& across) {
         const RowWalk walk(source);
         auto read = CellReader(source, across, rows, values, designedKeys).read();
@@ -207,7 +208,8 @@ std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CR
         return cells->groupCount() * cells->valueCount() >= std::ssize(designedKeys);
     };
     if (findAll(columns)) return cells;
-    // When the columns were designed, the source may have had texts instead of dates, or dates instead of texts.
+    // When the columns were designed, the source may have had texts instead of dates, or dates instead of texts. So try
+    // the column expressions with converted values, too.
     for (const bool areTexts : {true, false}) {
         Expressions others = columns;
         for (Attr& column : others)

@@ -30,9 +30,9 @@ struct CrosstabCells {
     // contain keys as the user saw them, so both forms are compared.
     std::size_t groupWith(const std::vector<Text>& keys) const;
 
-    // The table has the columns with row keys, and then in each group one column for each value. The definition has the
-    // columns for values only once. Returns the column of the table that a column of the definition becomes in this
-    // group, or 0 if there is none.
+    // Returns the column of the table that the column `defined` of the definition becomes in a group, or 0 if there is
+    // none. The table has the columns with row keys, and then in each group one column for each value. The definition
+    // has the columns for values only once.
     int columnFor(int defined, int group) const {
         if (defined <= rowColumns()) return defined;
         const bool hasValue = group >= 0 && defined <= rowColumns() + valueCount();

@@ -48,7 +48,7 @@ VX_INSTANCE* definitionOf(VX_INSTANCE& instance) {
     return &made;
 }
 
-// The parts of a date that the lists of a crosstab use, as in date(start) or hour(start).
+// The parts of a date that the expressions of a crosstab use, as in date(start) or hour(start).
 struct Parts {
     bool day = false, time = false;
 };
@@ -82,9 +82,9 @@ struct DataCrosstabDelegateImpl final : DataCrosstabDelegate {
 
 private:
     // Finds the types of source columns if the database does not report them, or stores dates as texts. Usually a
-    // column has the type of the crosstab's column with the same name. But that one may count texts, or show only the
-    // date or the time although the lists also use the other part. Returns the columns of texts whose type is still
-    // unknown.
+    // column gets the type of the crosstab's column with the same name. But that type is not used if the crosstab only
+    // counts the values, or if it shows only their date or only their time although its expressions use both. Returns
+    // the columns of texts whose type is still unknown.
     static std::vector<int> takeTypes(const VX_TABLE& crosstab, const VX_GOB_CROSSTAB& lists, VX_TABLE& source,
                                       const std::vector<ResultColumn>& described) {
         std::vector<int> guessedTexts;
@@ -101,8 +101,8 @@ private:
                                 (described[i].type == DatabaseType::unknown || holdsParts(same->type)) &&
                                 (holdsTexts(same->type) || canFetchAs(described[i], fetchedAs(same->type)));
             if (!isSame) {
-                // If no type is known because there is no value, a number is most likely, unless the lists use the
-                // column as a date.
+                // If no type is known because there is no value, a number is most likely, unless the expressions of the
+                // crosstab use the column as a date.
                 const bool isDate = taken.day || taken.time;
                 if (described[i].type == DatabaseType::unknown && !isDate) column.type = ColumnType::number;
                 if (column.type == ColumnType::text && !isDeclared) guessedTexts.push_back(static_cast<int>(i) + 1);
@@ -176,8 +176,8 @@ struct PropsCrosstabDelegateImpl final : PropsCrosstabDelegate {
     }
 };
 
-// The keys for which the columns of a crosstab were designed if it is not dynamic. There is an element for each column
-// after those with row keys. Empty if the stored texts contradict each other.
+// Returns the keys of the columns in a crosstab that is not dynamic. There is an element for each column, except for
+// those with row keys. Returns none if the texts in `crosstabData` contradict each other.
 std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table, std::size_t rowColumns) {
     std::vector<std::vector<Text>> keys;
     for (std::size_t level = 0; level < table.crosstabData.size(); ++level) {
@@ -307,7 +307,6 @@ void tell(VX_INSTANCE& instance, std::initializer_list<MessageName> steps) {
     for (const MessageName step : steps) vxNotifyHostMessage(instance, step);
 }
 
-// Shows a message, and keeps it as the message text of the report.
 void explain(VX_INSTANCE& instance, MessageName message) {
     instance.messageText = vxFormatMessage(message);
     showMessage(instance, instance.messageText);
@@ -362,8 +361,8 @@ bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     instance.table->crosstabData.clear();
     CrosstabState& state = crosstabState(instance);
     VX_INSTANCE* const old = findInstance(state.definition);
-    // The new lists change only the columns and the texts. The paper and other settings of the whole report stay the
-    // same.
+    // The new definition keeps the paper and other settings of the old one, because new lists of expressions change
+    // only the columns and the texts.
     const std::u16string whole = vxWriteSyntax(*defined.report.instance, {}, old ? old : &instance);
     if (CompiledReport again = compileText(whole, instance.hostContext); again.instance)
         defined.report = std::move(again);

@@ -13,7 +13,7 @@
 #include <unordered_map>
 #include <vector>
 
-// What a column of the table shows.
+// What a column of the crosstab shows.
 struct CrosstabColumn {
     int value = 0;                      // the number of the value expression, from 1; 0 if the column has row keys
     std::vector<Text> keys, shownKeys;  // one for each column expression, see CrosstabCells
@@ -22,7 +22,7 @@ struct CrosstabColumn {
 // A hidden column of the source. It has the texts of another column as dates, or the dates of another column as texts.
 struct OtherColumn {
     int number = 0;     // 0 if the values cannot be converted
-    int rowCount = -1;  // number of rows when it was made; there may be more now
+    int rowCount = -1;  // number of rows when the column was made; there may be more now
 };
 
 struct CrosstabState {
@@ -53,7 +53,8 @@ VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance);
 // crosstab.
 void startCrosstab(VX_INSTANCE& instance);
 // Computes the crosstab from the rows of its source, if there are any. Returns false if the rows do not suit the
-// crosstab. In that case, or if columns were left out, the message text of the report explains it.
+// crosstab. In that case, or if a dynamic crosstab would get too many columns, the message text of the report explains
+// it.
 bool vxCrosstabCalcData(VX_INSTANCE& instance);
 
 VX_INSTANCE* crosstabSource(VX_INSTANCE& instance);  // null if there is none yet

@@ -71,7 +71,7 @@ void store(VX_INSTANCE& source, int column, const ColumnValues& other) {
 // Returns the hidden column with the converted values of a column: texts for dates, or dates for texts. Returns 0 if
 // that is not possible, for example because a text is not a date.
 int otherColumn(VX_INSTANCE& source, int column) {
-    if (!source.crosstab || !source.crosstab->isSource) return 0;  // only hidden reports get further columns
+    if (!source.crosstab || !source.crosstab->isSource) return 0;  // only the source of a crosstab gets further columns
     VX_TABLE& table = *source.table;
     RowSet& rows = *source.rows.set;
     OtherColumn& known = source.crosstab->otherColumns[column];

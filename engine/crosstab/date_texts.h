@@ -24,6 +24,6 @@ void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector
 // possible, returns the expression unchanged.
 Attr withDatesConverted(VX_INSTANCE& source, const Attr& item);
 
-// Use this for a column whose type the database does not report. If all its texts are written like dates, the column
-// contains dates from now on.
+// Turns a column of texts into a column of dates if all its texts are written like dates. Use this for a column whose
+// type the database does not report.
 void takeWrittenDates(VX_INSTANCE& source, int column);

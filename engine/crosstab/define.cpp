@@ -72,7 +72,8 @@ public:
           rows_(crosstabItems(source, crosstab.rows)),
           values_(crosstabItems(source, crosstab.values)) {}
 
-    // Keeps the names and objects of the columns of `model_`. `lists` are those from which `model_` was made.
+    // Lets the new crosstab keep the names and objects that the columns of `model_` have. `lists` has the expressions
+    // from which `model_` was made.
     void keepColumnsOf(const VX_GOB_CROSSTAB& lists) {
         const std::vector<Attr> rows = crosstabItems(source_, lists.rows),
                                 values = crosstabItems(source_, lists.values);
@@ -157,8 +158,8 @@ private:
         return found == columns.end() ? nullptr : &*found;
     }
 
-    // The type of the results of an expression. If the expression is just a column, its details are known, too: the
-    // length of texts, whether dates have a time, and the number of decimal places.
+    // Gives a column the type of an expression. If the expression is just a column of the source, further details are
+    // known: the length of texts, whether dates have a time, and the number of decimal places.
     void takeType(GeneratedColumn& column, const Attr& expression) const {
         constexpr int usualText = 20;
         const VX_COLUMN_DESC* const itself = columnItself(expression);
@@ -268,7 +269,8 @@ private:
             std::ranges::count_if(values_, [](const Attr& value) { return ValueText(value->source).isAggregate(); }));
     }
 
-    // Adds a total over the columns whose keys are the same down to `level`, or over all columns if `level` is 0.
+    // Adds a total over the columns that differ only in the `level` innermost keys, or over all columns if `level` is
+    // 0.
     void addTotal(std::size_t value, std::size_t level, std::size_t group) {
         const Keys& keys = keys_[group];
         const ValueText text(values_[value]->source);
@@ -276,7 +278,8 @@ private:
         GeneratedColumn column = columnFor(values_[value], u"");
         column.stored.name = Text((level > 0 ? u"" : u"grand_") + std::u16string(text.function) + u"_" + text.name());
         column.editedAs.reset();
-        // The width of the columns that it adds up is only the smallest width for the total.
+        // A total can need more space than the values of its columns. So the width of these columns is only the
+        // smallest width for the total.
         column.minWidth = std::max(column.minWidth, std::exchange(column.width, 0));
         column.total = Text(text.total());
         std::u16string expression = u"crosstab" + text.total() + u"(" + decimalText(value + 1);
@@ -296,14 +299,15 @@ private:
         for (std::size_t value = 0; value < values_.size(); ++value) addTotal(value, 0, 0);
     }
 
-    // Makes all columns equally high. If only some were as high as in the source, the lines between rows would be
-    // uneven.
+    // Makes all columns equally high. Otherwise some would have the height of a column in the source, and the lines
+    // between rows would be uneven.
     void alignHeights() {
         const int tallest = std::ranges::max(table_.columns, {}, &GeneratedColumn::height).height;
         for (GeneratedColumn& column : table_.columns) column.height = tallest;
     }
 
-    // The topmost header names the value, if there is only one, and the column expressions.
+    // Writes names into the topmost header: that of the value, if there is only one, and those of the column
+    // expressions.
     void nameTheLists() {
         const auto nameAt = [&](std::size_t column, const std::u16string& text) {
             if (column >= table_.columns.size()) return;
@@ -388,7 +392,7 @@ DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists
     const VX_GOB_CROSSTAB* const old = vxGetCrosstabDef(report);
     VX_INSTANCE* const source = old ? vxDescribeRetrieveResult(report) : nullptr;
     if (!source) return {};
-    // If the crosstab is dynamic, its definition is the model, because that has each column only once.
+    // If the crosstab is dynamic, its definition is the model, because the definition has each column only once.
     VX_INSTANCE* const definition = findInstance(crosstabState(report).definition);
     VX_GOB_CROSSTAB crosstab = *old;
     const auto list = [](const Text& text) { return vxNewAttrRecord(text, Root::list, Written::expression).value; };

@@ -14,17 +14,18 @@
 enum class CrosstabKind : std::uint8_t { fixed, dynamic };
 
 struct DefinedCrosstab {
-    CompiledReport report;    // empty if that fails, for example because there are no rows from which to take the keys
+    // Empty if the crosstab cannot be defined, for example because there are no rows from which to take the keys.
+    CompiledReport report;
     bool hasTooMany = false;  // there are too many keys, so the last ones are left out
 };
 DefinedCrosstab defineCrosstab(VX_INSTANCE& report, CrosstabKind kind);
 
-// Defines a crosstab again with other lists. Columns whose expressions are still in the lists keep their format and
-// name.
+// Defines a crosstab again with other lists of expressions. Columns whose expressions are still in the lists keep their
+// format and name.
 DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists, CrosstabKind kind);
 
-// Which lists would change. Another order counts as a change only in the list of columns. Returns std::nullopt if the
-// new lists cannot be used.
+// Which lists of expressions would change. compareCrosstabLists() ignores the order of rows and values, but not that of
+// columns. It returns std::nullopt if the new lists cannot be used.
 struct ChangedLists {
     bool columns = false, rows = false, values = false;
 };

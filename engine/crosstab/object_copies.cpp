@@ -19,7 +19,7 @@
 
 namespace {
 
-// Names of columns and fields: in the definition, and in the crosstab.
+// The names of columns and fields in the definition, each with the name that it has in the crosstab.
 using Names = std::map<std::u16string, std::u16string>;
 
 // Replaces the names that an expression uses in the definition by those in the crosstab. Texts in quotes stay as they
@@ -207,7 +207,7 @@ private:
         const std::size_t levels = cells_.levelCount();
         const bool isUpper = group >= 0 && level >= 1 && static_cast<std::size_t>(level) < levels;
         if (isUpper && group > 0 && !cells_.beginsAt(group, static_cast<std::size_t>(level))) return;
-        // If there are several headers, the topmost one contains the names of the lists, which are needed only once.
+        // If there are several headers, the topmost one has the names of the expressions, which are needed only once.
         if (group > 0 && level == 0 && !definition_.furtherHeaders.empty() && !holdsKey(model)) return;
         VX_GOB* const object = add(model, left + leftOf(model) - column.left(), group, column.total, copies);
         if (!object || group < 0) return;

@@ -56,11 +56,11 @@ void makeTable(VX_INSTANCE& instance, const VX_INSTANCE& definition, const Cross
     std::vector<VX_COLUMN_DESC> columns;
     std::vector<CrosstabColumn>& meanings = crosstabState(instance).columns;
     meanings.clear();
-    // Values can have names such as amount and amount_1. The columns of the next group must not get either of them.
+    // The definition can have columns named amount and amount_1. Then a copy of amount must not get the name amount_1.
     UniqueNames names;
     for (const VX_COLUMN_DESC& column : model.columns) names.add(column.name);
-    // The definition can have fewer columns than the lists have expressions. The missing ones are added, but no object
-    // shows them.
+    // The definition can have fewer columns than the crosstab has expressions. The missing columns are added, but no
+    // object shows them.
     const auto add = [&](int number, ColumnType type) -> VX_COLUMN_DESC& {
         if (model.hasColumn(number)) return columns.emplace_back(model.column(number));
         VX_COLUMN_DESC& column = columns.emplace_back();

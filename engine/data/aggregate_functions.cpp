@@ -98,8 +98,8 @@ public:
         }
     }
 
-    // For pieces that are divided by values: equal values are in the same piece, wherever their rows are in the range.
-    // If `wanted` is not null, only the pieces marked in it are computed.
+    // Computes the pieces if they are divided by values instead of rows. Then equal values are in the same piece,
+    // wherever their rows are in the range. If `wanted` is not null, only the pieces marked in it are computed.
     PieceValues piecesOfKeys(AggregatePieces& pieces, const std::vector<bool>* wanted = nullptr) {
         byKey_ = &pieces;
         wanted_ = wanted;
@@ -137,7 +137,8 @@ public:
 
     AggregateValues resultOfPieces(const AggregatePieces& pieces, const RangesOfRows& ranges) const;
 
-    // Rows without a value get the sum of the rows before them.
+    // Computes the running sum of each row, beginning with `total`. A row without a value has the same sum as the row
+    // before.
     void runningSums(AmountTotal total, std::span<double> sums) {
         std::ranges::fill(sums, 0);
         const int first = ranges_.all().first;
@@ -305,7 +306,7 @@ private:
         return type_ == ResultType::time ? vxCompareTime(a, b) : vxCompareDateTime(a, b);
     }
 
-    // FIRST and LAST read only a few rows of each range.
+    // Finds the results of FIRST and LAST. Reads each range only until it finds a value.
     template <class Type>
     std::vector<Type> ends() {
         std::vector<Type> found = nulls<Type>();
@@ -333,7 +334,7 @@ private:
             return vxEvalDateTime(node_.operand(operand), context_);
     }
 
-    // Works without sorted rows, because sorting takes much longer.
+    // Computes MEDIAN without sorting the rows, because sorting takes much longer.
     std::vector<double> medians() {
         std::vector<double> results = nulls<double>(), values;
         std::size_t current = 0;

@@ -38,7 +38,7 @@ struct AggregatePieces {
         values;                  // std::monostate if the function has no pieces
     std::vector<int> firstRows;  // the first row of each piece
     // With DISTINCT, a piece can consist of all rows with certain values, instead of a block of rows. Then this is the
-    // piece of each row. Otherwise empty.
+    // number of the piece for each row. Otherwise empty.
     std::vector<std::uint32_t> ofRows;
     std::vector<bool> areSummed;  // for running sums, by piece: whether the sums of its rows are computed
     bool exist() const { return !std::holds_alternative<std::monostate>(values); }

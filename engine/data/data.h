@@ -118,7 +118,7 @@ int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = L
 // is not valid becomes null.
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);
 // Does the same as valueOfText(), but returns std::nullopt if the text is not a number, date or time that the column
-// can hold.
+// can hold. Columns of numbers accept an empty text.
 std::optional<Value> valueReadFrom(std::u16string_view text, const VX_COLUMN_DESC& column);
 // Whether the initial value of a column is valid. If it is not, new rows get what valueOfText() makes of it.
 bool isInitialValueRead(const VX_COLUMN_DESC& column);

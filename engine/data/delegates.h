@@ -14,7 +14,7 @@ struct DataEditDelegate {
 
     // Called before something happens to the rows. These functions store the text that is being typed, and return false
     // if it was refused. But if the user is still typing and the text is not valid yet, acceptEdit() leaves it in the
-    // edit and returns true.
+    // edit and returns true. So does acceptBeforeFilter() if the window is hidden.
     virtual bool acceptEdit(VX_INSTANCE&) { return true; }
     virtual bool acceptBeforeNewRows(VX_INSTANCE&) { return true; }  // before other rows are shown
     virtual bool acceptBeforeFilter(VX_INSTANCE&) { return true; }   // before a filter, which may hide the row
@@ -44,7 +44,7 @@ struct DataEditDelegate {
     // Where the new value of an item comes from.
     enum class From : std::uint8_t {
         edit,       // the edit of this report, which shows the new value already
-        elsewhere,  // anything else; a new value replaces the text that is being typed
+        elsewhere,  // anything else; a new value usually replaces the text that is being typed
         unknown,    // not known; the value may even be the same as before
     };
     // An item has changed, and with it everything that is computed from it.
@@ -78,7 +78,8 @@ struct DataListsDelegate {
 // Documents in the rows that the user has opened in other applications.
 struct DataDocumentsDelegate {
     virtual ~DataDocumentsDelegate() = default;
-    // Stores the changed documents in the rows. Called before the rows are sent, and after they were retrieved again.
+    // Stores the changed documents in the rows. Called before the rows are saved in the database, and after they were
+    // retrieved again.
     virtual void bringBack(VX_INSTANCE&) {}
     // All rows are about to be discarded. The same ones may be retrieved again.
     virtual void rowsWillBeRemoved(VX_INSTANCE&) {}

@@ -9,7 +9,8 @@
 
 namespace {
 
-// Texts come after their length. Otherwise ("ab", "c") and ("a", "bc") would have the same key.
+// Appends a value to a key. The length of a text comes before the text. Otherwise ("ab", "c") and ("a", "bc") would
+// have the same key.
 void append(std::string& key, const Value& value) {
     const auto bytes = [&](const void* from, std::size_t count) { key.append(static_cast<const char*>(from), count); };
     if (const Text* text = std::get_if<Text>(&value)) {

@@ -47,7 +47,8 @@ void findChangesOfDecimals(int column, VX_EVAL_CONTEXT& context, RowRange rows, 
     }
 }
 
-// A key that is a boolean or a whole number never begins a group. A key of an unknown type begins one with each row.
+// Calls `report` for each row of a range in which the key has another value than in the row before. A key that is a
+// boolean or a whole number never counts as changed, and a key of an unknown type always does.
 template <class Report>
 void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Report report) {
     using Moment = const VX_DATETIME&;
@@ -160,7 +161,7 @@ void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
         findGroups(instance, groups, {0, set.count()});
         reads = instance.queryMode ? std::nullopt : readsOfKeys(instance);
     }
-    // If anything was computed from these provisional groups, it has to be computed again.
+    // If groups were read before they were known, whatever was computed from them has to be computed again.
     if (std::exchange(groups.isReadMeanwhile, false) || groups.firstRows != before) ++groups.version;
     if (!reads)
         groups.order.clear();
@@ -220,7 +221,7 @@ private:
     std::vector<SortedLevel> levels_;
 };
 
-// The columns that decide the order of groups. std::nullopt if a changed row can also move other groups than its own.
+// Returns the columns that decide the order of groups, or std::nullopt if this order also depends on anything else.
 std::optional<RowReads> readsOfSort(const VX_INSTANCE& instance) {
     std::optional<RowReads> reads = readsOfKeys(instance);
     bool sortsWithin = false;  // whether sorting an inner level may give a group another first row
@@ -240,7 +241,7 @@ std::vector<std::size_t> countsOfGroups(const GroupState& groups) {
     return counts;
 }
 
-// The rows of the group of the next outer level that contains this row.
+// The rows around this row that belong to the same group of the next outer level. For the outermost level, all rows.
 RowRange rowsAround(VX_INSTANCE& instance, const GroupState& groups, std::size_t level, int row) {
     const int count = instance.rows.set->count();
     if (level == 0) return {0, count};
@@ -439,7 +440,8 @@ bool vxRegroupRows(VX_INSTANCE& instance) {
     groupsOf(owner);
     groups.sortedFrom = stateOfRows(owner);
     groups.sortedVersion = groups.version;
-    // Equal groups that are side by side now have become one group, which may belong elsewhere.
+    // Sorting may have joined equal groups, and the new group may belong elsewhere. Then the next change sorts all
+    // groups again.
     groups.sortReads = countsOfGroups(groups) == countsBefore ? readsOfSort(owner) : std::nullopt;
     return isOther;
 }

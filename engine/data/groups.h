@@ -15,8 +15,8 @@ struct GroupState {
     StateOfRows madeFrom;
     StateOfRows sortedFrom;  // when groups were last sorted
     std::uint64_t sortedVersion = 0;
-    // The columns that decide the order of groups. std::nullopt if a changed row can also move other groups than its
-    // own.
+    // The columns that decide the order of groups. If this is std::nullopt, all groups have to be sorted again after
+    // any change.
     std::optional<RowReads> sortReads;
     std::optional<RowReads> keysRead;  // the columns that the keys of all levels read
     // The order that the rows had when firstRows was made. Empty if a key depends on more than its own row.
@@ -29,7 +29,7 @@ const GroupState& groupsOf(VX_INSTANCE& instance);  // updates them if necessary
 
 int groupAt(VX_INSTANCE& instance, int level, int row);  // the position of the row's group in its level, from 0
 
-// The outermost level of which a group begins or ends with this row. -1 if there is none.
+// The outermost level in which a group begins with this row, or ends with it. -1 if there is none.
 int groupStartingAt(VX_INSTANCE& instance, int row);
 int groupEndingAt(VX_INSTANCE& instance, int row);
 

@@ -24,8 +24,9 @@ struct KeyCondition {
 
 namespace {
 
-// Writes the values of a row into a key clause, in place of the columns that it names. If one of these values was
-// edited, the clause finds another row than before, unless the value belongs to the key of this row.
+// Writes the values of a row into a key clause, in place of the columns that the clause names. If the user has edited
+// such a value, the clause now finds another row. But if the column belongs to the key of the update table, it is the
+// same row, which has a new key.
 KeyCondition vxExpandKeyClause(VX_INSTANCE& owner, const Database& database, const RowSet& rows, RowId row,
                                std::u16string_view clause, std::span<const int> ownKeys, KeyValues values) {
     KeyCondition condition;
@@ -156,7 +157,8 @@ bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u
         statement = u"UPDATEBLOB  FROM " + std::u16string(column.table) + u" WHERE " + key.told;
         const bool isCompared = mustBeAsRead_ && which == changed && key.isComplete && key.isAsBefore;
         const bool isAsRead = !isCompared || !object->inDatabase || holds(column, key, *object->inDatabase);
-        // If the row is gone, this throws. That is the failure to report, and not that the object has changed.
+        // Write first, because this throws if the row is gone. Then that is reported, and not that the object has
+        // changed.
         write(column, object->content, key);
         if (!isAsRead) failWith(MessageName::rowChanged);
         hasSent = true;

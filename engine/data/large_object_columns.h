@@ -3,8 +3,8 @@
 // keys, an update fails if somebody else has changed the large object since it was read.
 //
 // What is needed from the definitions is copied at the beginning of an operation, because the program may change them
-// in an event. All reports that show the rows contribute their columns. If two of them show the same column, the report
-// that owns the rows decides how it is read.
+// in an event. All reports that show the rows contribute their columns. If several of them show the same column, the
+// first one decides how it is read, beginning with the report that owns the rows.
 #pragma once
 
 #include "engine/data/database/statement.h"

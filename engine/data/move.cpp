@@ -32,7 +32,8 @@ public:
         named_.assign(named.begin(), named.end());
     }
 
-    // Returns std::nullopt if the rows are gone, or are not adjacent any more.
+    // Returns where the rows are now, or std::nullopt if they are gone, or are not adjacent any more. If all rows were
+    // discarded meanwhile, the positions mean the new rows.
     std::optional<RowRange> find() const {
         const bool areOthers = set_.generation() != generation_;  // all rows were discarded meanwhile
         if (named_.empty() || areOthers || set_.orderedAt() == orderedAt_) return existing(set_, buffer_, range_);

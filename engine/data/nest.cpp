@@ -29,8 +29,8 @@ Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
     return name.empty() ? Text() : Text(name);
 }
 
-// Changes all rows of the parent that have children of the object. What a file has stored for these children is
-// discarded.
+// Calls `change` with the nested reports of all rows that the parent can show. What a file has stored for the children
+// of this object is discarded.
 template <class Change>
 void forEachRowsAround(VX_INSTANCE& parent, const VX_GOB& object, Change change) {
     for (ShownRows* rows : allRowsOf(parent)) {
@@ -107,7 +107,8 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 
 void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     if (parent.rows.view) parent.rows.view->children.reset();
-    // If the parent is nested itself, the children are still needed for the other rows around the parent.
+    // If the parent is nested itself, the report around it has other rows, for which the same children are still
+    // needed.
     if (!parent.nest || isNestedChild(parent)) return;
     parent.nest->withoutChild.clear();
     parent.nest->unopened.clear();

@@ -26,13 +26,13 @@ struct VX_GOB_REPORT;
 struct NestEntry {
     const VX_GOB* object = nullptr;
     InstanceHandle child = 0;
-    ShownRows rows;  // While the child is entered for this row, these are the rows that it had before.
+    ShownRows rows;  // While the child is entered for this row, these are the rows that the child had before.
     Attr filter;
     enum class Read : std::uint8_t {
         done,
         failed,   // the rows could not be read from the database or the file
-        nowhere,  // the report was loaded from a file without rows for this one, and there is no database
-        old       // its arguments have changed since then
+        nowhere,  // the file from which the reports were loaded has no rows for the child, and there is no database
+        old       // the report object passes other arguments now
     } read = Read::done;
     bool isFromDatabase = false;
     std::uint64_t changesWhenRead = 0;  // changesOf(rows) when the rows were read
@@ -40,7 +40,7 @@ struct NestEntry {
 };
 
 // The rows of nested reports that were loaded from a file together with the rows of the parent. They are valid until
-// the parent or the child is retrieved again.
+// the rows of the parent are discarded, or until forget() is called.
 struct StoredChildRows {
     virtual ~StoredChildRows() = default;
     enum class Found : std::uint8_t { rows, nothing, damage };

@@ -35,8 +35,8 @@ int numberOf(VX_INSTANCE& parent, const VX_GOB& wanted) {
     return found;
 }
 
-// At the end, the rows count as unchanged again, although a child was created. The code that needs the child, for
-// example to compute a height, will take it into account.
+// Creating a child counts as a change of the parent's rows. An UnnoticedChange undoes that at the end of its block,
+// because the code that needs the child, for example to compute a height, takes it into account anyway.
 class UnnoticedChange {
 public:
     explicit UnnoticedChange(VX_INSTANCE& parent) : view_(parent.rows.view) {
@@ -87,8 +87,8 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     return child;
 }
 
-// Returns std::nullopt if the expressions do not match the arguments that the child declares. If it declares none, it
-// gets none.
+// Evaluates the arguments that a report object passes to its child. Returns std::nullopt if they do not match those
+// that the child declares. A child that declares none gets none.
 std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row,
                                                     RowBuffer buffer, VX_INSTANCE& child) {
     const std::vector<RetrievalArgument>& declared = child.table->arguments;
@@ -118,8 +118,8 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
     if (suits) return given;
     VX_INSTANCE& shown = outermost(parent);
     shown.messageText = vxFormatMessage(MessageName::badNestArguments);
-    // A composite report has no row that could provide values. The program retrieves the children of such a report
-    // itself.
+    // Shows no message for a composite report without arguments. It has no row that could provide values, and the
+    // program retrieves the children itself.
     const bool isForProgram = parent.processing == Processing::composite && object.arguments.empty();
     if (!isForProgram && !std::exchange(nestState(child).toldOfArguments, true)) showMessage(shown, shown.messageText);
     return {};
@@ -132,8 +132,9 @@ void copyRows(const RowSet& from, RowSet& to) {
     }
 }
 
-// Rows that are already there and are also right for this row of the parent. A crosstab makes its columns from its
-// rows, so these are retrieved once, and are the same for all rows of the parent.
+// Returns rows that can be copied, so that none have to be retrieved: those that the child had when it was opened or,
+// for a crosstab, those for another row of the parent. The columns of a crosstab are made from its rows, so all rows of
+// the parent must show the same ones.
 const RowSet* readyRows(VX_INSTANCE& child, const RowSet& own) {
     if (own.count() > 0) return &own;
     if (child.processing != Processing::crosstab) return nullptr;
@@ -182,7 +183,7 @@ void forgetUnread(RowView& view) {
     for (auto& [row, entries] : view.children->entries) {
         std::erase_if(entries, [](const std::shared_ptr<NestEntry>& entry) {
             const bool isRead = entry->read == NestEntry::Read::done || entry->read == NestEntry::Read::old;
-            // If there are rows, the program or the user has added them.
+            // Even if the rows could not be retrieved, the program or the user may have added some.
             const bool isEmpty = !entry->rows.set || entry->rows.set->count() == 0;
             return !isRead && isEmpty && !isEntered(entry);
         });

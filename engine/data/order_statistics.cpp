@@ -56,7 +56,8 @@ SortedRanges::SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, c
     VX_EVAL_CONTEXT context(instance, first);
     const RowKeys keys(orderOfEntry(entry), SortOrder::ascending, context, first, count);
 
-    // In each range, rows without a value come first, in their original order. The sorted ones follow.
+    // In each range, the rows that do not count come first, in their original order: those without a value and, with
+    // DISTINCT, repeated ones. The sorted rows follow.
     const ExpressionScope scope(context, entry.aggregate.get(), entry.inner);
     DistinctRows distinct(*entry.aggregate);
     std::vector<std::uint32_t> rangeOf(count);

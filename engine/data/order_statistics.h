@@ -25,7 +25,7 @@ public:
     std::optional<std::pair<int, int>> median(std::size_t range) const;  // the rows on both sides of the middle
 
 private:
-    // Rows of a range, nulls first.
+    // The rows of a range. First come those that do not count: rows without a value and, with DISTINCT, repeated ones.
     struct Part {
         std::span<const int> rows;
         std::size_t nulls = 0;
@@ -39,5 +39,5 @@ private:
     const int firstRow_;
     std::vector<int> rows_;
     std::vector<char> differs_;       // by position: whether the value differs from the one before
-    std::vector<std::size_t> nulls_;  // by range: how many rows have no value
+    std::vector<std::size_t> nulls_;  // by range: how many rows do not count (see Part)
 };

@@ -4,7 +4,6 @@
 
 #include "engine/model/life.h"
 
-// Pins the owners of the rows that running operations work with. If a report is destroyed, the reports that share its
-// rows lose them. For an operation on one of these, that is as bad as if it had been destroyed itself. So checkPinned()
-// throws in this case, too.
+// Pins the owners of the rows that running operations work with. If an owner is destroyed, the reports that share its
+// rows lose them. Then checkPinned() throws, as if these reports had been destroyed themselves.
 void pinOwnersOfRows(Operation& operation);

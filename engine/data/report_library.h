@@ -17,8 +17,8 @@ struct ReportLibrary {
 };
 void useReportLibrary(ReportLibrary* library);  // null for none
 
-// Opens a report. If that fails, tells the user why and returns null. The parent of a nested report that cannot be
-// opened cannot be printed or saved. If the name is empty or there is no library, returns null without a message.
+// Opens a report. If that fails, tells the user why and returns null. If it is a nested report, its parent cannot be
+// printed or saved then. If the name is empty or there is no library, returns null without a message.
 VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse);
 // Afterwards, `with` finds the same reports as `from`.
 void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);

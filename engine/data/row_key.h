@@ -15,9 +15,9 @@ RowId rowWithKey(const RowSet& rows, const RowKey& key);
 struct LastKey;
 void noteLastKeys(VX_INSTANCE& owner);  // for each KeyedRow; call it before all rows are discarded
 
-// Remembers a row by its id, and finds it by its key after all rows were retrieved again. This is the last key that the
-// row had, because programs save just before they retrieve, and new rows get their keys then. If the report has no key
-// columns, the row is found if the same values are still at the same position.
+// Remembers a row by its id, and finds it by its key after all rows were retrieved again. The key is read just before
+// the old rows are discarded, because programs save before they retrieve, and new rows get their keys then. If the
+// report has no key columns, the row is found if the same values are still at the same position.
 class KeyedRow {
 public:
     KeyedRow() = default;  // no row

@@ -15,8 +15,8 @@ using RowReads = std::vector<int>;
 bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads);  // false if it has no RowReads
 
 // Does the same as addReads() for a key by which the groups of a level are sorted. Such a key is evaluated for the
-// first row of each group, and can also be an aggregate of this group. If the groups within it are sorted, too, the key
-// must not depend on the order of rows.
+// first row of each group, and can also be an aggregate of this group. If there are sorted groups within this group,
+// the key must not depend on the order of rows.
 bool addReadsOfGroup(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, int level, bool sortsWithin,
                      RowReads& reads);
 

@@ -22,7 +22,8 @@ void detach(VX_INSTANCE& view) {
     view.data->sharedRows.reset();
     if (!rows) return;
     std::erase(rows->shownBy, &view);
-    for (VX_INSTANCE* const shows : rows->shownBy)  // a chart may use the rows in another order
+    // If a chart uses the rows in an order of its own, there is a second row set, which has a copy of `shownBy`.
+    for (VX_INSTANCE* const shows : rows->shownBy)
         for (const ShownRows* const ordered : {&shows->rows, &shows->data->objectOrder})
             if (ordered->set) std::erase(ordered->set->shownBy, &view);
     if (ShownRows* place = placeOf(*rows, view)) *place = newRowsFor(view);
@@ -46,8 +47,8 @@ ShownRows newRowsFor(VX_INSTANCE& instance) {
     return rows;
 }
 
-// Also looks into the entry that a nested report has for the first row of its parent. The child of a composite report
-// has shared rows there.
+// A nested report can show shared rows only for the first row of its parent. While the report is not entered, its entry
+// for that row has them.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows) {
     if (shows.rows.set.get() == &rows) return &shows.rows;
     // While a chart uses the rows in its own order, the original ones are in objectOrder.

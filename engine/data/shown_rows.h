@@ -18,8 +18,8 @@ ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows);
 // Ends sharing in both directions. Reports that only showed the rows of another one have no rows afterwards.
 void leaveSharedRows(VX_INSTANCE& instance);
 
-// The report whose connection the nested reports use. If a report shows the rows of another one and has no connection
-// of its own, this is the owner of the rows.
+// Returns the report whose connection is used for the reports that are nested in `parent`. This is the outermost report
+// or, if that has no connection of its own, the owner of its rows.
 VX_INSTANCE& connectionOwnerFor(VX_INSTANCE& parent);
 
 // Returns another value after anything has changed that groups or aggregates may depend on.

@@ -10,7 +10,7 @@ struct SwappedRows {
     int meet() const { return first + end - middle; }
 };
 
-// The exchange in a list that has an element for each group.
+// The exchange that SwappedRows describes, as positions in a list that has an element for each group or for each row.
 struct SwappedPlaces {
     std::ptrdiff_t first, middle, end;
     template <class List>

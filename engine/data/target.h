@@ -32,7 +32,8 @@ private:
 
 inline bool isBuffer(int code) { return code >= 0 && code <= 2; }  // a RowBuffer
 
-// Calls `work` with the target. Returns `missing` if the target cannot be entered, because there are no rows for it.
+// Calls `work` with the target. Returns `missing` if the target cannot be entered, for example because there are no
+// rows for it.
 template <class Missing, class Work>
 auto onRows(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& work)
     -> std::invoke_result_t<Work, VX_INSTANCE&> {

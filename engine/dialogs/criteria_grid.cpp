@@ -48,9 +48,9 @@ Text headingOf(VX_INSTANCE& instance, int column) {
     return Text(plain);
 }
 
-// Returns the edit style of a column in the grid, in the notation of definitions. If the report offers a list of
-// choices for the column, the grid offers the same list, but also accepts other texts. All other columns get a plain
-// text field.
+// Returns the edit style of a column in the grid, in the notation of definitions. If the report offers choices for the
+// column, as a list, a check box, radio buttons or a code table, the grid offers them as a list, but also accepts other
+// texts. All other columns get a plain text field.
 struct EditorFor {
     const VX_COLUMN_DESC& column;
 
@@ -89,8 +89,8 @@ std::u16string valuesOf(const VX_COLUMN_DESC& column) {
     return values;
 }
 
-// Writes the definition of the grid. Its columns have the same numbers as those of the report, so that criteria fit
-// both.
+// Writes the definition of the grid. Its columns have the same numbers as those of the report, because criteria are
+// stored by the number of their column.
 class GridDefinition {
 public:
     GridDefinition(VX_INSTANCE& instance, CriteriaColumns columns) : instance_(instance) {

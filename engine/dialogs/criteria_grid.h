@@ -14,8 +14,8 @@ public:
     void show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHandle around, const Rect& area,
               const std::optional<std::vector<Text>>& references = {});
 
-    // Stores the criteria in QueryState::asked of the report that will be retrieved. Returns false if a required one is
-    // missing, or if one is not valid; the user has then seen a message.
+    // Stores the criteria in QueryState::asked of the report that will be retrieved. Returns false if a required
+    // criterion is missing, or if a criterion is not valid; the user has then seen a message.
     bool take(VX_INSTANCE& asking) const;
 
     VX_INSTANCE* report() const { return findInstance(report_); }  // null if there is no grid

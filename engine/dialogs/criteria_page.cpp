@@ -1,4 +1,5 @@
-// The criteria grid in a window of the program. The program decides when the page is shown, left and applied.
+// A page with the criteria grid, for a window of the program. The program decides when the page is shown, left and
+// applied.
 #include "engine/data/query/query_mode.h"
 #include "engine/dialogs/criteria_grid.h"
 #include "engine/notify/notify.h"

@@ -1,9 +1,10 @@
 // The base class for the dialogs of a report.
 //
 // A dialog consists of a template with its controls, and a class. begin() fills the controls, command() handles their
-// notifications, and accept() reads them when the user presses OK. If an entry is not valid, accept() shows a message
-// and returns false. The dialog then stays open, with all entries. While it is open, the window of the report accepts
-// no input. If the program destroys the report in the meantime, the dialog closes and run() throws InstanceGone.
+// notifications, and accept() reads the entries of the user when OK is pressed. If an entry is not valid, accept()
+// shows a message and returns false. The dialog then stays open, with all entries. While it is open, the window of the
+// report accepts no input. If the program destroys the report in the meantime, the dialog closes and run() throws
+// InstanceGone.
 //
 //     bool FilterDialog::accept() { return check(text(expression)); }
 //     if (FilterDialog dialog(instance); dialog.run(form)) use(dialog.result());

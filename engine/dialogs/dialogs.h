@@ -42,7 +42,7 @@ std::intptr_t argumentKeys(WindowHandle field, unsigned message, std::uintptr_t 
 int crosstabDialog(VX_INSTANCE& instance);
 
 // These functions open a dialog, and store the choices of the user in the report. Its definition does not count as
-// modified. They return false if the user cancels or cannot be asked.
+// modified. They return false if the user cancels. vxRunPrintDialog() also does so if the user cannot be asked.
 bool vxRunPrintDialog(VX_INSTANCE& instance, bool isForDocument);
 bool runPrinterDialog(VX_INSTANCE& instance, WindowHandle owner);
 

@@ -49,7 +49,8 @@ private:
         startExpressionField(item(expression));
         setText(expression, result);
         setListTexts(item(functions), functionExamples());
-        // The expressions of a dynamic crosstab belong to its definition, and use the columns there.
+        // A dynamic crosstab is made from a definition with other columns. Its expressions use the columns of that
+        // definition.
         VX_INSTANCE* const definition = propertyState(instance_).crosstab->definitionOf(instance_);
         columnTexts_ = offerColumns(item(columns), definition ? *definition->table : *instance_.table);
     }

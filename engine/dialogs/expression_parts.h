@@ -8,8 +8,8 @@
 std::vector<int> columnsToOffer(const VX_TABLE& table);  // the numbers of the columns that expressions can use
 
 // Fills a list with the columns that expressions can use. Returns for each of them the text to insert into an
-// expression: its name or, if the name cannot be used there, its number, such as #3. There is a space before and after
-// it.
+// expression: its name or, if the name cannot be used there, its number, such as #3. Each of these texts begins and
+// ends with a space.
 std::vector<Text> offerColumns(WindowHandle list, const VX_TABLE& table);
 
 // Whether there are only spaces, tabs and line breaks; also true for an empty text.

@@ -51,7 +51,7 @@ void change(VX_INSTANCE& report, std::initializer_list<Setting> settings) {
         text += u' ';
     }
     vxModifyInstance(report, text);
-    invalidateReport(report);  // if the list has no rows, a change of an object does not repaint it
+    invalidateReport(report);
 }
 
 }  // namespace

@@ -14,7 +14,7 @@
 
 class ItemList {
 public:
-    // `textsAndOrder` adds a check box to each text, for ascending order.
+    // With `textsAndOrder`, each text has a check box, which is checked for ascending order.
     enum class Shows { texts, textsAndOrder };
 
     // Replaces the control `place` of the dialog. Screen readers use the text of that control as the name of the list.

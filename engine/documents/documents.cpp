@@ -58,8 +58,9 @@ const VX_DOCUMENT_FUNCTIONS& functionsFor(VX_INSTANCE& instance) {
     }
 }
 
-// False if the program is already filling or drawing this document. The program may change the report meanwhile, and
-// the report is then painted at once. But the program must not be called for the same document again.
+// Marks a document while the program fills or draws it. Converts to false if the program is already doing so. The
+// program may change the report meanwhile, and the report is then painted at once. But the program must not be called
+// for the same document again.
 class Asking {
 public:
     Asking(VX_INSTANCE& instance, const VX_GOB& object)
@@ -88,7 +89,7 @@ FirstLine firstLineFor(const VX_DOCUMENT_FUNCTIONS& functions) {
 }
 
 // The document of an OLE object, filled with data of the report. If the data come from all rows, the result is kept
-// until the rows change. The data of a row, a group or a nested report are different in each place.
+// until the rows change. The data of a row, a group or a nested report are different each time.
 LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const ShownDocument& shown) {
     DocumentsState& state = documentsState(instance);
     const VX_DOCUMENT_FUNCTIONS functions = functionsFor(instance);

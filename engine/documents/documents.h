@@ -31,10 +31,10 @@ std::optional<Bitmap> drawnByProgram(VX_INSTANCE& instance, const ShownDocument&
 
 // The result of openDocument().
 enum class Opened : std::uint8_t {
-    // The document was opened by the program, in place or by an application of the desktop.
+    // The program has opened the document, or it is open in place or in an application of the desktop.
     byProgram,
     failed,
-    isEmpty,  // the item is empty, so there is nothing to open yet
+    isEmpty,  // the item is empty and has no template, so there is nothing to open yet
 };
 // Opens a document in place. This is up to engine/edit, which knows the window. `oleClass` says what kind of document
 // an empty item should become.
@@ -60,8 +60,8 @@ RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column);
 // Saves a document that has lost its row as a file, and tells the user where. If that fails, shows its text.
 void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
 
-// Call before a report is closed. Documents that are still open in other applications stay as files, and the user is
-// told where. Returns their number.
+// Call before a report is closed. Documents that are still open in other applications, or whose changes could not be
+// stored, stay as files, and the user is told where. Returns their number.
 int leaveDocuments(VX_INSTANCE& instance);
 
 // The contents of OLE objects, by the number that each has in the definition. They are stored and copied with the

@@ -73,7 +73,7 @@ bool takeNext(VX_INSTANCE& instance) {
             state.contents[open.number] = open.content;
             return true;
         }
-        // Another user has changed the document in the database. This must not be overwritten silently. So store which
+        // If another user has changed the document in the database, it must not be overwritten silently. So store which
         // version the user has seen, and the update will report the conflict.
         if (std::exchange(open.row->isOutdated, false))
             instance.rows.set->setInDatabase(row, open.number, open.row->inDatabase);

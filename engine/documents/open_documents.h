@@ -1,7 +1,7 @@
 // Documents that are open in other applications, each as a file. Only files in engine/documents include this header.
 //
-// What is written into such a file goes back to the row from which it was opened. Meanwhile the user may have sorted,
-// filtered or retrieved the rows. If all rows were retrieved again, the row is found by its key.
+// What is written into such a file goes back to the row or OLE object from which it was opened. Meanwhile the user may
+// have sorted, filtered or retrieved the rows. If all rows were retrieved again, the row is found by its key.
 #pragma once
 
 #include "engine/documents/documents.h"

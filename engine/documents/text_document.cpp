@@ -14,8 +14,8 @@ constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 
 bool isNamedRich(std::u16string_view type) { return type == u"text/rtf" || type == u"application/rtf"; }
 
-// Words for things that would be lost, because they are read but not written. A style sheet means that the text comes
-// from a word processor. Then its page settings and more would be lost, too.
+// Control words of Rich Text Format for things that would be lost, because they are read but not written. A style sheet
+// means that the text comes from a word processor. Then its page settings and more would be lost, too.
 constexpr std::string_view lostWords[] = {"\\stylesheet", "\\trowd", "\\footnote", "HYPERLINK"};
 
 TextDocument richText(std::string_view bytes) {
@@ -88,6 +88,6 @@ std::vector<std::byte> bytesOf(const TextDocument& document) {
 }
 
 DocumentPaper paperFor(Size twips) {
-    constexpr int endless = 20 * 31680;  // more than any text needs, because the window scrolls
+    constexpr int endless = 20 * 31680;  // long enough for usual texts, which are shown on one page
     return {.size = {std::max(1, twips.width - 2 * textMargin), endless}, .margins = {}};
 }

@@ -16,8 +16,7 @@ struct TextDocument {
     bool hasMark = false, endsLinesWithReturn = false;  // for plain texts: a byte order mark, and \r\n
 };
 // Reads a text document. Returns std::nullopt if the content is empty, too long or something else. If the definition
-// says that the items are notes, everything that can be read as a text is one, even if it begins like an e-mail: "From:
-// Ann".
+// says that the items are notes, the text can also begin like an e-mail or a patch, for example with "From: Ann".
 std::optional<TextDocument> textDocumentIn(const LargeBytes& content, bool isNote = false);
 // An empty document of the type that the definition names, such as u"text/rtf". std::nullopt if that is not a text.
 std::optional<TextDocument> emptyTextDocument(std::u16string_view type);

@@ -40,7 +40,8 @@ private:
         tabText_ += u"\r\n";
     }
 
-    // Adds a line for each group. Rows with equal keys are one group, even if they are not next to each other.
+    // Adds a line of values for each group. Rows with equal keys are one group, even if they are not next to each
+    // other.
     void addGroups(RowRange rows) {
         const int count = rows.end - rows.first;
         VX_EVAL_CONTEXT context(instance_, rows.first);
@@ -96,7 +97,7 @@ private:
             if (unit == u'\\' || unit == u'{' || unit == u'}') table_ += '\\';
             if (unit < 0x80)
                 table_ += static_cast<char>(unit);
-            else  // its number, and a question mark for applications that cannot read the number
+            else  // the number of the character, and a question mark for applications that cannot read the number
                 table_ += "\\u" + std::to_string(static_cast<std::int16_t>(unit)) + '?';
         }
         table_ += "\\cell ";

@@ -1,5 +1,5 @@
-// Data of a report for the document in an OLE object: the values of its target expressions for the rows of its range, a
-// line for each row or group.
+// Makes texts from the data of a report, for the document in an OLE object. They contain the values of the object's
+// target expressions, with a line for each row in the object's range, or for each group.
 #pragma once
 
 #include "engine/model/embedded.h"
@@ -8,7 +8,7 @@
 
 struct TransferTexts {
     Text tabText;       // values separated by tabs
-    std::string table;  // the same as a table in Rich Text Format
+    std::string table;  // the same values as a table in Rich Text Format
 };
 // What the first line of tabText contains. Programs use these numbers.
 enum class FirstLine : std::int32_t { data, headings, empty };

@@ -333,7 +333,7 @@ private:
     const Rules rules_;
     std::shared_ptr<RowSet> rows_;
     RowId row_;
-    KeyedRow place_;  // set before the program is asked for the first time
+    KeyedRow place_;  // finds the row again; set before the program is asked for the first time
     // The values in the database and in the row when the program was first asked. The program may save the row and
     // retrieve it again, so the database may have either of them afterwards.
     std::array<Value, 2> before_;
@@ -398,8 +398,8 @@ static bool takeAll(VX_INSTANCE& instance) {
     return false;
 }
 
-// Accepts the unfinished text if the user is still typing. Returns std::nullopt if the user has finished, so that
-// takeAll() has to check the text.
+// Accepts the unfinished text if the user is still typing. Returns std::nullopt if takeAll() has to check the text
+// instead, for example because the user has finished.
 static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const bool isWriting = (state.isUserInItem || state.isTypingMeanwhile()) && !(state.isModified && state.isAssigned);
@@ -425,7 +425,7 @@ bool vxAcceptText(VX_INSTANCE& instance, Accept what) {
     if (what == Accept::changes) finishTyping(instance);
     if (what == Accept::changes && !editState(instance).isModified) return acceptInPlaceDocument(instance);
     // While the program handles the events for an item that is current again, the user may be in the middle of a text.
-    // That text is not finished, even if the program calls for a finished one.
+    // This text is checked as unfinished, even if the program calls this function with Accept::all.
     const bool isDone = what == Accept::all && !editState(instance).isTypingMeanwhile();
     const std::optional<bool> isTaken = isDone ? std::nullopt : takeSoFar(instance);
     checkPinned();

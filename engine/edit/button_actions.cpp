@@ -48,10 +48,9 @@ bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
     return rows != RowsComing::no || (transaction && transaction->isComputing());
 }
 
-// Scrolls to the current row if the user cannot see it, and returns whether the view has changed. In that case the
-// press only shows the row and does not delete it yet. Usually it is enough if a strip of the row is visible. But if
-// another row fills the view and the user has scrolled since the last click, more than half of the row has to be
-// visible.
+// Scrolls to the current row if the user cannot see it, and returns whether the view has changed. If it has, the button
+// only shows the row and does not delete it yet. Usually it is enough if a strip of the row is visible. But if another
+// row fills the view and the user has scrolled since the last click, more than half of the row has to be visible.
 bool bringsIntoView(VX_INSTANCE& instance) {
     const int row = currentRow(instance);
     if (row < 0 || !windowOf(instance) || instance.richTextView || instance.print.preview) return false;
@@ -66,7 +65,7 @@ bool bringsIntoView(VX_INSTANCE& instance) {
     return vxComputeVisibleRows(instance) != shown;
 }
 
-// Inserts a row before this one, or at the end. Returns its number from 1.
+// Inserts a row before `place`, or at the end. Returns the number of the new row, from 1.
 Expected<int> newRow(VX_INSTANCE& instance, const std::optional<TrackedRow>& place) {
     if (tabOrder(instance).columns.empty()) return Status::badColumn;
     if (!vxAcceptText(instance)) return Status::editRefused;

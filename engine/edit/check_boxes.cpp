@@ -1,4 +1,4 @@
-// Check boxes and radio buttons: a click or key chooses the next value.
+// Check boxes and radio buttons: clicks and keys choose another value.
 #include "engine/edit/state.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/item_parts.h"

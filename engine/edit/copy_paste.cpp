@@ -37,8 +37,8 @@ void keepValue(VX_INSTANCE& instance, WindowHandle edit) {
 }
 
 // The text to paste into a field in which Enter does not begin a new line. The user could not see line ends and tabs
-// there. They usually come from the cells of other applications, so only the first line is pasted, without tabs. But a
-// text that was copied completely from another such field keeps its lines.
+// there. They usually come from the cells of other applications, so only the first line is pasted, without the tabs
+// around it. But a text that was copied completely from another such field keeps its lines.
 std::u16string textToPaste(VX_INSTANCE& instance, const Text& copied) {
     const auto isOutside = [](char16_t each) { return each == u'\t' || each == u'\r' || each == u'\n'; };
     const bool isText = instance.table->column(currentColumn(instance)->column).type == ColumnType::text;
@@ -48,8 +48,8 @@ std::u16string textToPaste(VX_INSTANCE& instance, const Text& copied) {
     if (!isWhole) text = firstLineOf(text);
     while (!text.empty() && isOutside(text.back())) text.remove_suffix(1);
     std::u16string pasted(text);
-    // In text columns, tabs become spaces. In a number field, two numbers with a space between them could be read as
-    // one.
+    // In text columns, tabs within the line become spaces. In other columns they stay, because two numbers with a space
+    // between them could be read as one.
     if (isText && !isWhole) std::ranges::replace(pasted, u'\t', u' ');
     return pasted;
 }
@@ -92,10 +92,9 @@ std::intptr_t paste(VX_INSTANCE& instance, WindowHandle edit, const std::functio
     const std::intptr_t answer = pastesOneLine(instance, edit) ? 0 : passOn();
     checkPinned();
     const bool isPasted = isCopied && currentColumn(instance) == column && editState(instance).isModified;
-    // The text has no copied value, or the program has replaced it.
+    // There is nothing more to do if the text has no copied value, or if the program has replaced the text.
     if (!isPasted || editState(instance).isAssigned) return answer;
-    // The mask does not accept this text, but the row from which it was copied shows it in full. So show it in full in
-    // this row, too.
+    // If the mask has not accepted the whole text, show it in full, as in the row from which it was copied.
     if (MaskEditor* const mask = maskOf(edit); mask && windowText(edit) != text) {
         mask->showWhole(text);
         maskChanged(edit);

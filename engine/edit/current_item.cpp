@@ -39,7 +39,7 @@ Item itemInText(VX_INSTANCE& instance, Item wanted) {
 }
 
 // Finds the wanted item, or the next one that can be edited: first to the right, then in the lines below. If nothing
-// can be edited in one line and no attribute varies by row, there is no point in looking at the others.
+// can be edited in one line and no attribute varies by row, there is no point in looking at the other lines.
 Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     if (instance.richTextView) return itemInText(instance, wanted);
     const TabOrder order = tabOrder(instance);  // a copy: expressions may run code that changes it
@@ -51,7 +51,7 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     wanted.row = rowsBeside(instance, wanted.row).first;
     if (order.stops == 0) return {wanted.row, -1};
     if (wanted.stop >= static_cast<int>(order.columns.size())) return {wanted.row, -1};
-    // A field outside the tab order, which only becomes current if it was asked for.
+    // A field outside the tab order only becomes current if it was asked for.
     if (wanted.stop >= order.stops) return wanted;
 
     const bool isLikeOthers = std::ranges::none_of(order.columns.begin(), order.columns.begin() + order.stops,
@@ -129,7 +129,7 @@ bool holdsItem(VX_INSTANCE& instance) {
 }
 
 // The item to go to if the current row is no longer visible: in the next visible row, or else in the previous one.
-// std::nullopt if the current row is still visible, or if no row is.
+// std::nullopt if the current row is still visible, or if there is no visible row.
 std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
     const Item now = currentItem(instance);
     RowGeometry& rows = geometryOf(instance);
@@ -155,7 +155,7 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, ReportChange what, const V
     const Item now = currentItem(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column && instance.richTextView && isItemInUse(instance)) return {};  // the user writes around the fields
-    // The user has clicked a row, not a field.
+    // If the user has clicked a row and not a field, the row stays current as a whole.
     if (!column && editState(instance).clickedBesideItems && currentOrLastStop(instance) >= 0) return {};
     if (!column) {  // no field could be current so far
         if (what == ReportChange::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
@@ -198,7 +198,7 @@ void loadItem(VX_INSTANCE& instance) {
     markFromStart(instance);
 }
 
-// Restores the selection if the text is still the same. Returns whether it is.
+// Restores the selection if the text is still the same. Otherwise returns false.
 bool selectAsBefore(VX_INSTANCE& instance, const EditSnapshot& before) {
     const EditState& state = editState(instance);
     if (instance.richTextView) {
@@ -247,7 +247,7 @@ EditedItem& editedItem(VX_INSTANCE& instance) { return editState(instance); }
 
 namespace {
 
-// The place of the suspended item in the rows that are there now. std::nullopt if its row has gone.
+// Finds the suspended item among the rows that are there now. Returns std::nullopt if its row has gone.
 std::optional<Item> placeToResume(VX_INSTANCE& instance) {
     // A copy, because finding the row may retrieve more rows and send events.
     const SuspendedItem suspended = *editState(instance).suspended;
@@ -278,8 +278,8 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
         state.strayTypingAt = suspended.strayTypingAt;
         state.calendarDay = suspended.calendarDay;
     }
-    // The user was choosing from a list. If the choice is stored, or about to be, Esc can still undo it. Otherwise the
-    // item has its old value again, and the next arrow key would start from the wrong entry. So further keys are
+    // If the user was choosing from a list and the choice is stored, or about to be, Esc can still undo it. If not, the
+    // item has its old value again, and the next arrow key would start from the wrong entry. So further keys are then
     // discarded.
     if (isThere && suspended.chosen) {
         if (state.tellsItemChanged || textOfItem(instance) == *suspended.chosen)
@@ -301,12 +301,12 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
         return;
     }
     state.strayTypingAt = {tickCount(), false, isThere};
-    // The item could not become current again, so store the text that was typed in it.
+    // If the value is still the same, but the item could not become current again, store the text that was typed in it.
     if (isSame) storeSnapshot(instance, position, suspended.number, *suspended.edit);
 }
 
-// Whether the program is handling a row event of another report with the same rows. If it retrieves the rows again now,
-// the user has not moved in this report, so this report sends no events.
+// Whether the program is handling a row event of another report with the same rows. If the program retrieves the rows
+// again during this event, the user has not moved in this report, so this report sends no events.
 bool isHeardElsewhere(VX_INSTANCE& instance) {
     return std::ranges::any_of(instance.rows.set->shownBy, [&](VX_INSTANCE* shows) {
         const EditState& state = editState(*shows);
@@ -314,7 +314,7 @@ bool isHeardElsewhere(VX_INSTANCE& instance) {
     });
 }
 
-// Sends the events for an item that became current again. This waits until all rows have been retrieved, because
+// Sends the events for an item that became current again. Called only after all rows have been retrieved, because
 // programs may ignore events during a retrieve.
 void tellItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
@@ -439,8 +439,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     // Positions are not enough: another row may have taken the place of the old one.
     const bool isOtherRow = isNews || left.isGone() || rowOf(instance, target) != left.find();
     const bool isOther = isOtherRow || target.stop != before.stop;
-    // A document is only closed if the user really moves. Choosing the first item, or returning to one after the rows
-    // were retrieved again, is not a move.
+    // A document is only closed if the current item really changes. This is not the case if the first item is chosen,
+    // or if an item becomes current again after the rows were retrieved.
     if (how.closesDocument && isOther && before.row >= 0 && !closeInPlaceDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
@@ -497,7 +497,7 @@ void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLU
     if (!instance.table || instance.rows.set->count() == 0) return;
     EditState& state = editState(instance);
     if (state.itemToChoose != EditState::ItemToChoose::none) return;  // the first item will be chosen anyway
-    // The item has just become current again after a retrieve, and stays so.
+    // An item that has just become current again after a retrieve stays current.
     if (what == ReportChange::everything && state.notice == EditState::Notice::pending) return;
     const std::optional<Item> place = placeAfter(instance, what, changed);
     if (!place) return;

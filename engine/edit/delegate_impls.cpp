@@ -129,7 +129,7 @@ struct DataEditDelegateImpl final : DataEditDelegate {
     void rowsReloaded(VX_INSTANCE& instance) override {
         resumeItem(instance);
         showRowOfForm(instance);
-        // The row of the user has gone, and another one becomes current.
+        // If an item is still suspended, its row has gone, and another item becomes current.
         if (editState(instance).suspended) invalidateReport(instance);
     }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
@@ -174,10 +174,10 @@ private:
         if (row < 0 || (paintedRowTop && (!area || area->top != paintedRowTop)))
             scrollToRow(instance, std::max(0, row));
     }
-    // Tells the program that the current row has another number. If it refuses, the row that has the old number now
-    // becomes current.
+    // Tells the program that the current row has another number. If the program refuses, the row that now has the old
+    // number becomes current.
     static void rowHasOtherNumber(VX_INSTANCE& instance, int before, int asked) {
-        // The program has not been told about this row yet, so it does not know the old number.
+        // If the program has not been told about this row yet, it does not know the old number.
         if (editState(instance).notice == EditState::Notice::pending) return;
         const bool mayChange = mayChangeRowFocus(instance, before, asked);
         checkPinned();
@@ -194,7 +194,8 @@ private:
         if (currentItem(instance).row < 0) {
             if (rows.count() > 0 && state.itemToChoose == EditState::ItemToChoose::none)
                 state.itemToChoose = EditState::ItemToChoose::withEvents;
-            if (isDatabaseWorking(ownerOfRows(instance))) return;  // the row of the user may still be retrieved
+            // The row of the suspended item may still be retrieved.
+            if (isDatabaseWorking(ownerOfRows(instance))) return;
             resumeItem(instance);
             return showRowOfForm(instance);
         }
@@ -222,8 +223,8 @@ private:
         state.reloads = false;
         vxMakeItemCurrent(instance, state.item, {.asksHost = false, .tellsHost = false});
     }
-    // If rows are side by side and the row gets another place in its line, its tab stops are others. The typed text
-    // stays with the row.
+    // Called if rows are side by side and the current row gets another position in its line, where the row has other
+    // tab stops. Moves the current item there, with the typed text.
     static void moveBeside(VX_INSTANCE& instance, Item item) {
         const std::optional<EditSnapshot> kept =
             ::isUserTyping(instance) ? std::optional(snapshotEdit(instance)) : std::nullopt;
@@ -234,8 +235,8 @@ private:
         else if (const auto place = vxNupToRowColumn(instance, item))  // the item could not become current
             storeSnapshot(instance, place->row, place->column, *kept);
     }
-    // The current item has another value, which usually replaces the text in the edit. But while the program is asked
-    // about a typed text, that text is still to be stored.
+    // Called when the current item has another value. This value usually replaces the text in the edit. But while the
+    // program is asked about a typed text, that text stays in the edit, because it is still to be stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {
         EditState& state = editState(instance);
         if (from == From::elsewhere && buttonDropsText(instance)) return reloadText(instance);
@@ -395,9 +396,9 @@ private:
         if (!area || !(isWhole(instance) || meet(*area, bandArea(instance, instance.detail)))) return {};
         return area->top;
     }
-    // Scrolls to the current row if it has moved. A list does so if the row was visible before, a form always. A row
-    // that is only partly visible can stay if it is at the same place as before. Otherwise a form would show another
-    // row as if that were current.
+    // Scrolls to the current row if it has moved, so that a form does not show another row as if that were current. A
+    // list only does so if the row was visible before. A row that is partly visible can stay if it is at the same place
+    // as before.
     static void followItem(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         const bool isOnScreen = !instance.richTextView && !instance.print.preview;

@@ -38,11 +38,11 @@ struct ChosenEntry final : WindowControl {
             vxDrawGridLine(*instance, device, {x, client.top}, {x, client.bottom});
     }
     void fontChanged() override { invalidate(window); }
-    // The focus is also lost for a moment when the row moves, or when the user switches to another application. After
-    // that, the user can continue the typed word.
+    // The focus is also lost for a moment when the row moves, or when the user switches to another application. The
+    // next letter then still continues the word that the user has begun to type.
     void focusLost() override {
         const WindowHandle next = focusWindow();
-        // The user goes on elsewhere in this window, so the next letter begins a new word.
+        // If the user goes on elsewhere in this window, the next letter begins a new word.
         if (next != parentOf(window) && topLevelOf(next) == topLevelOf(window)) word_ = {};
         invalidate(window);
     }

@@ -47,7 +47,7 @@ bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 struct MoveOptions {
     bool asksHost = true;   // ask the program whether another row may become current, and notify it afterwards
     bool tellsHost = true;  // tell the program which item has the focus
-    // Close a document that is being edited in place; if it refuses, the current item stays.
+    // Close a document that is being edited in place. If the document refuses, the current item stays.
     bool closesDocument = true;
 };
 // Makes the wanted item current, or the next one that can be edited. Discards text that was typed but not accepted.
@@ -74,8 +74,8 @@ void onRichTextClicked(VX_INSTANCE& instance);
 //
 // If the program stores another value in the item, this value usually replaces the typed text. A value that was read
 // from the typed text does not replace it.
-//
-// What has changed in the report:
+
+// What has changed in the report.
 enum class ReportChange : std::uint8_t {
     everything,  // The report starts again at its first row. An item that the user is typing in stays current.
     access,      // The column was hidden or shown, protected or released.
@@ -89,8 +89,8 @@ void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLU
 // How strict vxAcceptText() is.
 enum class Accept : std::uint8_t {
     all,  // The user is done with the item, so the text has to be valid.
-    // The program does something while the user may still be typing. If so, a valid text is stored, and any other stays
-    // in the edit without a message. If the user has finished, this is the same as `all`.
+    // The program does something while the user may be typing. If the user is typing, a valid text is stored, and any
+    // other text stays in the edit without a message. If the user has finished, this is the same as `all`.
     soFar,
     toLeave,  // Like soFar, but the program wants to move on, so an invalid text is refused.
     changes,  // The item stays current. If nothing was typed, a required value may still be missing.
@@ -108,7 +108,7 @@ void onTextTyped(VX_INSTANCE& instance);                      // call after each
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text);   // a stored text, as if the user had typed or chosen it
 // Converts a text from the program to a stored text. The program may name a value by the text that a list shows for it.
 Text toStoredText(VX_INSTANCE& instance, const Text& text);
-// The text that the rules of a column or the program are just checking. Not given() at other times.
+// The text that the rules of a column or the program are checking at the moment. Not given() at other times.
 Text textBeingChecked(VX_INSTANCE& instance);
 WindowHandle editControl(VX_INSTANCE& instance);  // the window in which the user types; 0 if the current item has none
 void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size that it would have if visible
@@ -117,8 +117,8 @@ Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
 
 // The text of the current item and what has happened to it. Reset whenever an item becomes current.
 struct TypedText {
-    // The stored text, or the last one that the program has set or the user has chosen. What the user types is in the
-    // edit window or the document.
+    // The stored text, or the text that the program has set or the user has chosen since then. What the user types is
+    // in the edit window or the document.
     Text text;
     bool isModified = false;
     // The user has typed since the item became current. Part of the text may be stored already.
@@ -141,13 +141,13 @@ struct TypedText {
         Text text;
         int timesTyped = 0;
     } refused;
-    // The value that Esc restores after choices from a list: the one before the first choice since the list was opened,
-    // the rows were saved or the item became current.
+    // The value that Esc restores after choices from a list: the value before the first choice since the list was
+    // opened, the rows were saved or the item became current, whichever was last.
     std::optional<Text> valueBeforeChoice;
 };
 
-// The current item and its text. If the edit has a window, the actual text is there. In a rich text report it is in the
-// document, which keeps this struct up to date.
+// The current item and its text. If there is an edit window, the actual text is in it. In a rich text report, it is in
+// the document, which keeps this struct up to date.
 struct EditedItem : TypedText {
     TypedText& typedText() { return *this; }
 
@@ -156,8 +156,8 @@ struct EditedItem : TypedText {
 };
 EditedItem& editedItem(VX_INSTANCE& instance);
 
-// The value that would be stored if the user entered this one in an item of the table, or std::nullopt if the user
-// could not enter it. Sends no events and shows no messages. The row counts from 0.
+// Returns the value that would be stored if the user entered `value` in an item of the table, or std::nullopt if the
+// user could not enter it. Sends no events and shows no messages. The row counts from 0.
 std::optional<Value> enteredValue(VX_INSTANCE& instance, const Value& value, int row, int column);
 
 // Programs pass these numbers, so they cannot change.
@@ -221,8 +221,8 @@ Status updateAndCommit(VX_INSTANCE& instance);
 // Runs the action of a button, with its events.
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);
 
-// Handles Alt with a letter: goes to the column or presses the button with this accelerator. Returns false if there is
-// none.
+// Handles Alt with a letter: goes to the column or presses the button with this accelerator. Returns false if no column
+// or button has it.
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key);  // does the same for programs
 
@@ -239,7 +239,8 @@ const PressedButton& lastPressedButton(VX_INSTANCE& instance);  // pressed by mo
 char16_t systemCharacter(VX_INSTANCE& instance);                // the character that is being handled; 0 for none
 
 // The name by which an event refers to an object, so that the program can look it up. A column without a name is called
-// "#" and its number. Any other object without a name gets a permanent one.
+// "#" and its number. Any other object without a name gets a permanent one. If there is no object, the name is "orvex",
+// which stands for the report.
 Text objectReference(VX_INSTANCE& instance, const VX_GOB* object);
 // Sends a mouse event, during which the program can ask for lastClick(). Rows count from 1.
 int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object);

@@ -29,9 +29,9 @@ bool hasRoom(VX_INSTANCE& instance) {
     return column->heightAutosize || numberOf(instance, column->height) >= 2 * lineHeight;
 }
 
-// Whether the text has another line above or below, so that an arrow key stays in it. If text is selected, Up starts
-// from its end and Down from its beginning. So neither key leaves several lines that are all selected, as they are when
-// the user comes to the field.
+// Whether the text has another line above or below, so that an arrow key stays in it. Up starts from the end of a
+// selection, and Down from its beginning. So neither key leaves a text of several lines that is selected as a whole, as
+// it is when the user comes to the field.
 bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (!hasRoom(instance)) return false;
     const TextRange selected = editSelection(edit);
@@ -92,7 +92,7 @@ bool movesInOpenList(VX_INSTANCE& instance, int key) {
 enum class Goes { toEdit, toControl, toList, nowhere };
 
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
-    // The program has moved the row while its calendar was open. Open the calendar again, because the key may be for
+    // If the program has moved the row while its calendar was open, open the calendar again, because the key may be for
     // it.
     if (editState(instance).calendarDay) placeEdit(instance);
     checkPinned();
@@ -147,7 +147,7 @@ std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message
 bool isDropped(VX_INSTANCE& instance, std::uintptr_t character) {
     if (instance.readOnly || character == keyTab || character == keyEscape) return true;
     if (character == keyEnter) return !editState(instance).key.enterStays;
-    // The decimal key of the keypad has already typed the regional decimal sign.
+    // The decimal key of the keypad has already typed the regional decimal sign, so its own character is dropped.
     const bool isSeparator = character == u'.' || character == u',';
     return isSeparator && regionalSettings().decimal != u'.' && isKeyDown(keyKeypadDecimal);
 }

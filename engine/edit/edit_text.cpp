@@ -15,7 +15,8 @@
 
 namespace {
 
-// Whether a cell of query mode has no condition. Its null must not be shown as the code that stands for null.
+// Whether a cell of query mode has no condition. Such a cell is empty, even if the code table of the column has a text
+// for null.
 bool isWithoutCriterion(const VX_INSTANCE& instance, const Text& stored) {
     return instance.queryMode && !stored.given();
 }
@@ -136,7 +137,7 @@ Text criterionIn(const MaskEditor& mask) {
                               : mask.value();
 }
 
-// The selection in a form that also suits another text: from the anchor to the caret, where -1 is the end of the text.
+// The selection in numbers that also suit another text: from the anchor to the caret, where -1 is the end of the text.
 TextRange selectionFor(WindowHandle window) {
     const TextRange selected = editSelection(window);
     const int caret = editCaret(window), anchor = caret == selected.start ? selected.end : selected.start;
@@ -237,7 +238,7 @@ EditSnapshot snapshotEdit(VX_INSTANCE& instance) {
                          .selection = selection,
                          .mask = mask ? std::optional(*mask) : std::nullopt};
     kept.typed.text = vxGetEditText(instance);
-    kept.typed.valueBeforeNewChoices.reset();  // `text` has this value already
+    kept.typed.valueBeforeNewChoices.reset();  // vxGetEditText() has returned this value for `text`
     return kept;
 }
 

@@ -211,10 +211,10 @@ void placeEdit(VX_INSTANCE& instance) {
         return hideEdit(instance);
     }
     state.isCut = place != whole;
-    // The band clips what is outside of it, so that text and arrows stay where they were painted. Only in some cases
-    // does the window itself end at an edge of the band: always at the right edge, at the left edge if only the
-    // highlight of the text reaches over it, and at the lower edge if the item is taller than the band. In the last
-    // case, the text scrolls to where the user types.
+    // The band clips what is outside of it, so that text and arrows stay where they were painted. The window itself
+    // ends at the right edge of the band. It also ends at the left edge if only the highlight of the text reaches over
+    // this edge, and at the lower edge if the item is taller than the band. In the last case, the text scrolls to where
+    // the user types.
     const int left = area->left < band.left ? whole.left : place.left;
     const int bottom = whole.height() > band.height() ? place.bottom : whole.bottom;
     moveWindow(window, {left, whole.top, place.right, bottom}, band);

@@ -86,8 +86,7 @@ private:
                                                        : value;
     }
 
-    // The text of a condition. If it looks like a value in the mask of the field, this is the value that the mask
-    // reads.
+    // The text of a condition. If it fits the mask of the field, returns what the mask reads from it.
     Text conditionIn(const Value& value) const {
         const Text text = textOf(value);
         const auto* style = std::get_if<EditMask>(&editOf(instance_, object_, row_));

@@ -101,7 +101,8 @@ Taken take(VX_INSTANCE& instance, const InPlaceDocument& placed) {
     return taken;
 }
 
-// What the user has written, if its row was not found after all rows were retrieved again. Otherwise std::nullopt.
+// What the user has written in a document whose row was not found after all rows were retrieved again. Otherwise
+// std::nullopt.
 std::optional<LargeBytes> takeWithoutRow(VX_INSTANCE& instance) {
     const InPlaceDocument placed = *editState(instance).placed;
     if (areItsRows(instance, placed) || !isWindow(placed.window) || !isObjectOf(instance, placed.shown.object))
@@ -370,8 +371,8 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
     if (!placed || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object)) return;
     const LargeObject now = heldNow(instance, *placed);
     const bool isOther = !areSame(now.content, placed->held.content);
-    // The row was retrieved again before the user's text was saved in the database, so it contains the old text. The
-    // new one has to be stored again. But after a click, the program may have meant to undo it.
+    // If the row was retrieved again before the user's text was saved in the database, the row contains the old text,
+    // and the new one has to be stored again. But after a click, the program may have meant to undo it.
     const auto& before = placed->held.inDatabase;
     const bool isRetrieved =
         placed->row && !instance.rows.set->original(placed->row->id(), blobSourceOf(placed->shown.object)->column);

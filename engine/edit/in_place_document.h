@@ -28,8 +28,9 @@ struct InPlaceDocument {
     std::optional<Before> before;  // set while all rows are gone, because they may be retrieved again
 };
 
-// Opens a document for the user, in place or in another application. For an empty item, the user chooses a file.
-// Returns false if nothing was opened. If that is because of a problem with the document, the user has been told.
+// Opens a document for the user, in place or in another application. If the item is empty and there is nothing to open,
+// the user chooses a file for it. Returns false if nothing was opened or inserted. If that is because of a problem with
+// the document, the user has been told.
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 // Opens the document of an object. Call when the user double-clicks it or presses F2. Returns false if it has no
@@ -41,8 +42,8 @@ void openDocumentOfRow(VX_INSTANCE& instance);
 WindowHandle inPlaceDocument(VX_INSTANCE& instance);  // 0 if there is none
 void moveInPlaceDocument(VX_INSTANCE& instance);
 void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance);  // call before all rows are removed
-// Call when the row or the OLE object may contain another text. Shows this text, unless the user has written something
-// since the last one was taken from the window.
+// Call when the row or the OLE object may contain another text. Shows this text, unless the window contains changes of
+// the user that have not been taken from it yet.
 void refreshInPlaceDocument(VX_INSTANCE& instance);
 void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to the document
 bool acceptInPlaceDocument(VX_INSTANCE& instance);  // stores the content; false if the document refuses

@@ -74,7 +74,7 @@ bool isCommand(const Message& message) {
 constexpr int longestPause = 1000;  // milliseconds between the keys of a user who types without looking
 
 // Whether the key leaves the current field. If the field has a list or several lines, arrows and Enter do not count,
-// because they may be for these.
+// because they may be meant for the list or the text.
 bool leavesField(VX_INSTANCE& instance, const Message& message) {
     using enum KeyInEdit;
     const int key = static_cast<int>(message.word);
@@ -204,7 +204,7 @@ std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& messa
     checkPinned();
     if (isStrayKey(instance, message)) return {};
     if (const WindowHandle note = placedNote(instance)) return note;
-    // The document cannot be shown now, so discard what the user types into it.
+    // If a document is open but cannot be shown now, discard what the user types into it.
     if (inPlaceDocument(instance) && (isCharacter || isForField(message))) return {};
 
     EditState& state = editState(instance);

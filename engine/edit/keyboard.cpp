@@ -242,7 +242,7 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     });
     const auto* column = as<VX_GOB_COLUMN>(found);
     if (!column) return false;
-    // The user comes back to another column than before, so beginAnew() must not select the text of the old one.
+    // If the key goes to another column than before, beginAnew() must not select the text of the old one.
     if (column != currentColumn(instance)) editState(instance).leftReportInStep = 0;
     vxNavigate(instance, Navigation::column, column->column);
     checkPinned();
@@ -271,7 +271,7 @@ bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
     });
     auto* button = as<VX_GOB_BUTTON>(found);
     if (!button) return false;
-    // The key is held down, and the user has not seen the next row yet.
+    // If the key is held down, it must not delete the next row, which the user has not seen yet.
     if (isKeyRepeated() && deletesRow(instance, *button)) return true;
     closeListForButton(instance);
     editState(instance).lastPressed = {button->name, std::max(0, currentRow(instance))};
@@ -337,7 +337,7 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     return (instance.rows.set->count() > 0 && useColumnKey(instance, key)) || useButtonKey(instance, key);
 }
 
-// Does for the program what Alt with this letter does for the user. There is no key press that the menu must not get,
+// Does for the program what Alt with this letter does for the user. No key was pressed that could also reach the menu,
 // so `isForReport` is reset.
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
     editState(instance).key.isForReport = false;  // may be left over from a key that moved the focus elsewhere
@@ -363,8 +363,9 @@ std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
     }
     if (id < firstEditorId) return 0;
     if (notice == noticeChanged) textHasChanged(instance, child);
-    // The mask is full, or the caret has left it at its beginning. Unlike goByKey(), this does not select the text at
-    // an edge of the report, because the user has not pressed a key to leave.
+    // If the mask is full, or if the caret has left it at its beginning, go to the next or previous field. Unlike
+    // goByKey(), this does not select the text at an edge of the report, because the user has not pressed a key to
+    // leave.
     if (notice == noticeMaskFull)
         return tellUnlessMoved(instance, vxNavigate(instance, Navigation::nextColumn), VX_EVENT_TAB_OUT);
     if (notice == noticeMaskBack)

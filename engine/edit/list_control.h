@@ -16,7 +16,7 @@ public:
     virtual int count() const = 0;
     virtual Text shown(int entry) const = 0;
     virtual Text stored(int entry) const = 0;  // not given() for null
-    // The entry with this text. If several have it, the one with this stored value is preferred.
+    // The entry with this text. If several rows of a report have it, the one with this stored value is preferred.
     virtual int find(std::u16string_view text, const Text& stored) const = 0;
     // The next entry after `behind` that begins with this text. Upper and lower case are the same, and after the last
     // entry the search continues with the first.

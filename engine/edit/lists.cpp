@@ -276,7 +276,7 @@ void readWholeList(VX_INSTANCE& instance) {
     while (list && list->bringMore(MoreRows::all)) checkPinned();
 }
 
-// The next entry that begins with the word. One that is the whole word comes first: 5 before 50.
+// The next entry that begins with the word. An entry that consists of this word alone is preferred: 5 to 50.
 static int findWord(const ListControl& list, std::u16string_view word, int behind) {
     const int first = list.findPrefix(word, behind);
     for (int entry = first; entry >= 0;) {

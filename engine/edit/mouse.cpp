@@ -70,8 +70,8 @@ bool isOnPressedButton(VX_INSTANCE& instance, const Hit& hit) {
            (!state.pressedRow->isGone() && std::max(0, hit.row) == state.pressedRow->find());
 }
 
-// The part of an item at this point, if its parts do different things: the number of the radio button, or 1 for the
-// arrow of a list. Otherwise 0.
+// The part of an item at this point, if its parts do different things: the number of the radio button, -1 beside the
+// radio buttons, or 1 for the arrow of a list. Otherwise 0.
 int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Rect& area, Point at) {
     const EvaluationRow scope(instance, row);
     return byStyle(
@@ -153,7 +153,7 @@ struct Pressed {
     bool isNowhere = false;                    // The click is for no row or item. It may close a list.
     const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
     std::optional<TrackedItem> item;           // if an item was pressed
-    EditState::Press meaning;                  // if it is the same for two presses, they are a double click
+    EditState::Press meaning;                  // what was pressed; the same for both presses of a double click
     Point within;                              // where in the item
 };
 
@@ -197,7 +197,7 @@ std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     return isFree ? std::optional(item) : std::nullopt;
 }
 
-// Handles a click in the current item, which depends on the edit style.
+// Handles a click in the current item. The edit style decides what the click does.
 void clickEdit(VX_INSTANCE& instance, int part) {
     byStyle(
         currentEdit(instance), [&](const CheckBox&) { vxCheckBoxClick(instance); },
@@ -236,8 +236,8 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
     send(messageLeftDown);
     if (before == EditWas::there && !column->moveable && !column->resizeable) return;
     send(messageLeftUp);
-    // Shift is already held for the next letter. It must not make the click select the text up to here, because the
-    // letter would replace that text.
+    // If Shift is already held for the next letter, the click must not select the text up to here, because the letter
+    // would replace that text.
     if (isKeyDown(keyShift)) selectInEdit(edit, {editCaret(edit), editCaret(edit)});
 }
 
@@ -283,7 +283,7 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     updateWindow(windowOf(instance));  // places the edit
     checkPinned();
     const Item item = ensureCurrentItem(instance);
-    // What the user types next was meant for the row that has gone.
+    // If the row has gone, what the user types next was meant for it.
     if (pressed.item->isGone()) state.strayTypingAt = tickCount();
     if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->find()) return;
     state.strayTypingAt = 0;  // further keys are for this item, even if the previous one has gone
@@ -341,7 +341,7 @@ bool clickBackground(VX_INSTANCE& instance, const Pressed& pressed, Point at, bo
     return true;
 }
 
-// For windows that are lists: selects the current row. It may have been current without being selected.
+// Selects the current row in a window that is a list. The row may have been current without being selected.
 void chooseCurrentRow(VX_INSTANCE& instance) {
     selectRow(instance, everyRow, false);
     if (const int row = currentRow(instance); row >= 0) selectRow(instance, row, true);
@@ -409,7 +409,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr, meansRow, focusesFromProgram() != given);
     state.lastPress.emplace(pressed.meaning).wasCurrent =
         item.has_value() && currentItem(instance) == pressed.item->find();
-    // The edit has opened under the mouse meanwhile.
+    // If the click had to wait, the edit may have opened under the mouse meanwhile. pressEdit() has already passed the
+    // click on, so the edit must not get it again.
     const bool isElsewhere = item && clickTarget() && !pressed.isUnderEdit;
     return int{isBesideColumns || isElsewhere};
 }

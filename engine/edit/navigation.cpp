@@ -12,8 +12,7 @@
 
 namespace {
 
-// Scrolls down just far enough to show all of this line, which is the one after the last visible one. The view then
-// begins with a whole line.
+// Scrolls down just far enough to show this line to its end. The view then begins with a whole line.
 void scrollToEndOf(VX_INSTANCE& instance, const RowLine& line, int bottom) {
     RowGeometry& rows = geometryOf(instance);
     const int least = rows.target.scroll.y + line.bottom() - bottom;
@@ -69,12 +68,12 @@ public:
 
     const TrackedItem& left() const { return left_; }
 
-    // The program means the row that had this number when the move began. If there was no such row yet, the number
-    // itself is used.
+    // The argument of the action. If this is the number of a row, the program means the row that had this number when
+    // the move began. If there was no such row yet, the number itself is used.
     int argument() const { return named_.id() ? named_.find() : argument_; }
 
-    // Accepts the typed text before the move. Does so even at an edge of the report, because the program may add a row
-    // there. Returns false if the text was refused.
+    // Accepts the typed text before the move, unless the move ends at the same item. Does so even at an edge of the
+    // report, because the program may add a row there. Returns false if the text was refused.
     bool leave() {
         const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
         if (target) seen_.emplace(instance_, *target);
@@ -85,7 +84,7 @@ public:
 
     // Goes to the item that the user saw at the target before the typed text was accepted. Accepting the text may have
     // sorted the rows, or hidden the current one. But if the program has chosen another item, the move starts from that
-    // item. If it has added a row at the target, the user goes to the new row.
+    // item. If the program has added a row at the target, the user goes to the new row.
     bool go(const Move& then) {
         const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
         const bool isElsewhere = !then.left_.isGone() && !then.left_.isCurrent();
@@ -133,12 +132,13 @@ private:
     const TabOrder& order() const { return tabOrder(instance_); }  // the program may change it during the move
     int stops() const { return order().stops; }
 
-    // Retrieves more rows until this one is there, or all are.
+    // Retrieves more rows until this row, or all rows, have been retrieved.
     int reach(int row) {
         while (row >= count() && vxRetrieveMore(instance_, MoreRows::thatWindowShows)) checkPinned();
         return row;
     }
-    // Whether the program hides this line. A move skips such lines, unless the current row is hidden, too.
+    // Whether this line is hidden, so that it has no height. A move skips such lines, unless the current row is hidden,
+    // too.
     bool isHidden(int row) const { return !isRowShown(instance_, row); }
     std::optional<int> lineBelow(int row) {
         for (const bool goesAnywhere = isHidden(row);;) {
@@ -204,7 +204,7 @@ private:
     }
 
     // Whether the window is too short for a whole row, and so shows one row at a time, like a form. Then Tab does not
-    // leave the row: at its last field, the program decides how to go on.
+    // leave the row: at its first and last field, the program decides how to go on.
     bool isForm() const { return isLowerThanRow(instance_); }
     std::optional<Item> forth(Item item) {
         if (item.stop + 1 < stops()) return Item{item.row, item.stop + 1};
@@ -278,8 +278,8 @@ private:
         }
     }
 
-    // The next item in the direction of the move that can be edited. If there is none, a move to another row still goes
-    // there, and no field is current.
+    // The next item in the direction of the move that can be edited. If there is none, a move to another row still
+    // makes this row current, without a field.
     std::optional<Item> skip(Item item) {
         const Item meant = item;
         const bool isBehindEnd = !exists(item);
@@ -326,7 +326,7 @@ private:
     const int argument_;
     const int step_;
     const Item from_;
-    // The rows when the move began
+    // The rows when the move began.
     const std::shared_ptr<RowSet> rows_;
     const std::uint32_t generation_;
     const RowId lastRow_;

@@ -2,7 +2,7 @@
 //
 // Between two messages the current item is in one of four states:
 //
-//   a field   The only state in which the user can type a text.
+//   a field   The only state in which the user can type into an item.
 //   a row     No field is current: the user clicked beside the fields, writes in the rich text around them, or cannot
 //             edit any.
 //   pending   No item has been chosen yet. The first one becomes current when ensureCurrentItem() is called, which a
@@ -46,8 +46,8 @@
 #include <unordered_map>
 #include <vector>
 
-// A window in which items are edited. Plain text columns share one if they need the same class and style, and so do all
-// columns in the row of query mode that sorts. Otherwise each column has its own.
+// A window in which items are edited. Plain text columns share one if they need the same class and style. So do all
+// columns in the row of query mode in which the user chooses how to sort. Otherwise each column has its own.
 struct Editor {
     std::u16string_view className;
     std::uint32_t style = 0;
@@ -107,7 +107,7 @@ struct EditState : EditedItem {
     // The current item
 
     Item item;  // may be out of date after columns have moved: use currentItem()
-    // The column of the item. If no field is current, the last one that was.
+    // The column of the item. If no field is current, this is the column that was current last.
     const VX_GOB_COLUMN* column = nullptr;
     std::weak_ptr<RowSet> rowsOfItem;  // The rows that `row` belongs to. Query mode shows a set of its own.
     // Whether an item is still to be chosen, and whether this sends the usual events.
@@ -140,7 +140,7 @@ struct EditState : EditedItem {
     // The view
 
     bool isInRightPane = false;        // The item is being edited in the right pane of a split view.
-    std::optional<int> paintedRowTop;  // Where the top of the row was when last painted. No value if out of view.
+    std::optional<int> paintedRowTop;  // The row's top when last painted or scrolled. No value if out of view.
     bool hasRowMoved = false;          // The row has moved since it was last painted.
     bool wasScrolledAway = false;      // The view was scrolled since the user clicked into the item.
     struct Hot {
@@ -174,7 +174,8 @@ struct EditState : EditedItem {
     // Keys and the clipboard
 
     struct HandledKey {
-        char16_t systemCharacter = 0;      // while the program handles its event; otherwise 0
+        // The character of a system key while the program handles its event; otherwise 0.
+        char16_t systemCharacter = 0;
         bool isForReport = false;          // The report has used a system key, so the menu must not get it.
         bool enterStays = false;           // Enter went to the edit, so its character has to follow.
         std::optional<bool> enterIsTaken;  // the program's answer to ENTER_KEY, which is sent only once
@@ -254,7 +255,7 @@ struct EditState : EditedItem {
         int row = -1, height = 0, from = 0;
     } heldRow;
 
-    // Set only while something runs, never between two messages
+    // Set only during an operation, never between two messages
 
     bool staysInItem = false;  // The report is laid out again, and the user stays in the item.
     bool setsText = false;     // The text in the edit changes, but not by typing.
@@ -270,8 +271,8 @@ struct EditState : EditedItem {
     // Only valid within the operation that sets them
 
     int rowBefore = -1;  // the current row before other rows were removed
-    // The item that was stored while the program was being asked about another text. If both texts are for the same
-    // item, the newer one counts.
+    // The item in which a newer text was stored while the program was being asked about an older one. If both texts are
+    // for the same item, the older one is then not stored.
     std::pair<RowId, int> storedMeanwhile;
     NumberForm numbersChecked = NumberForm::typed;  // how numbers are written in the text being checked
 
@@ -321,7 +322,7 @@ void registerDisplay();
 constexpr int displayMargin = 1;           // between a chosen text and the edge of its highlight
 bool takesText(const AnyEditStyle& edit);  // whether this edit style has a window to type into
 bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in the text of the current item
-bool keepsEnter(VX_INSTANCE& instance);    // whether the edit keeps Enter; false if the program wants the key
+bool keepsEnter(VX_INSTANCE& instance);    // whether Enter begins a new line and the program does not want the key
 bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
 // Scrolls a row into view. Rows count from 0. If the row follows the last one that is completely visible, or `from`,
@@ -343,8 +344,8 @@ bool moveInList(VX_INSTANCE& instance, int key);                      // false i
 // Chooses an entry by its first letters, in a field that takes no typed text. Parameters and result are those of
 // TypeAhead::Choose.
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain);
-// Retrieves all rows of the list. Usually only as many as the list shows are there, and the typed text may be in a
-// later one.
+// Retrieves all rows of the list. Usually only as many as the list shows have been retrieved, and the typed text may be
+// in a later one.
 void readWholeList(VX_INSTANCE& instance);
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
 void reselectEntry(VX_INSTANCE& instance);  // selects the entry of the current item after the list was retrieved again
@@ -397,10 +398,11 @@ bool isItemInUse(VX_INSTANCE& instance);
 // Call when the current item is no longer there. Discards what the user goes on typing for it, unless the user has
 // caused the loss.
 void onItemLost(VX_INSTANCE& instance);
-// Suspends the current item. Call while its rows are still there, or set aside for query mode.
+// Suspends the current item. `rows` are the rows of the item, which query mode may have replaced by its own. Call
+// before they are removed.
 void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
-// Whether the row of this item was deleted while the rows around it are still there. Rows without a key cannot be found
-// again, so for them this is assumed.
+// Whether the row of this item was deleted while the rows around it are still there. If the rows have no key, they
+// cannot be found again, and the row is assumed to be deleted.
 bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);
 bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);  // whether the user is still typing for this item
 // Call when the program has chosen an item; see StrayTyping.
@@ -422,8 +424,8 @@ void updateHover(VX_INSTANCE& instance);      // call when other objects may be 
 // Drags. The window captures the mouse until they end.
 
 void startDrag(VX_INSTANCE& instance, Drag drag);
-// Begin to drag a column in the headers of a grid, or an object or the lower edge of a row. Return false if there is
-// nothing to drag at this point.
+// Begin a drag: of a column in the headers of a grid, of an object, or of the lower edge of a row. Return false if
+// there is nothing to drag at this point.
 bool pressColumn(VX_INSTANCE& instance, Point at);
 bool pressObject(VX_INSTANCE& instance, Point at);
 struct PaperUnderPen {

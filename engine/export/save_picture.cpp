@@ -32,7 +32,8 @@ Size windowSize(VX_INSTANCE& instance) {
     return windowOf(instance) && client.width > 0 && client.height > 0 ? client : usual;
 }
 
-// Returns the height of a chart that fills its window. This height is the only size that its definition has.
+// Returns the height that the definition sets for a chart that fills its window. Returns std::nullopt if there is no
+// such chart.
 std::optional<int> heightOfChart(VX_INSTANCE& instance) {
     const EvaluationRow firstRow(instance, 0);
     std::optional<int> height;
@@ -76,7 +77,7 @@ std::optional<ReportPicture> finished(VX_INSTANCE& instance, MetafileSurface& su
     return {};
 }
 
-// Draws the page of a rich text report that is in view.
+// Draws the page that is in view in a rich text report.
 std::optional<ReportPicture> drawDocument(VX_INSTANCE& instance, MetafileKind kind) {
     const auto printer = vxCreatePrinterDC(instance);
     if (!printer) return {};

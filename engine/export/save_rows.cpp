@@ -76,7 +76,8 @@ void findTruthValues(Database& database, NewTable& described) {
                 if (parts && sameName(parts->back(), declared.name)) column.takesNumbers = declared.takesNumbers;
             }
     } catch (const DatabaseError& error) {
-        logFailure("describing the table of a file", error);  // numbers are then written, which most databases accept
+        // Numbers are then written for boolean columns, too, which most databases accept.
+        logFailure("describing the table of a file", error);
     }
 }
 

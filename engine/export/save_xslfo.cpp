@@ -119,8 +119,8 @@ private:
         const std::size_t before = writer_.endOfBody();
         comeTo(row);
         int height = renderObjects(band, row, limit, {0, top_});
-        // Only now is the height known to which the band has grown. If it does not fit, it is moved to a new page. But
-        // if it is the first one on its page, it stays, because it would not fit on the next page either.
+        // Only now is it known how high the band has become. If the band does not fit, it is moved to a new page. But
+        // the first band on a page stays there, because it would not fit on the next page either.
         if (top_ + height > pageHeight_ && top_ > bodyTop_ && height > vxUnitsToPixelsY(page_, band.height)) {
             writer_.cutBody(before);
             lastRow_ = lastBefore;

@@ -7,8 +7,9 @@
 #include <map>
 #include <unordered_map>
 
-// The entries of an instance. An entry removes itself from this object when the last expression that uses it is gone.
-// This can happen after the ExprState of the instance was destroyed, so each entry keeps this object in memory.
+// The registered aggregates of an instance, by the range of their rows. An entry removes itself from this object when
+// the last expression that uses it is gone. This can happen after the ExprState of the instance was destroyed, so each
+// entry keeps this object in memory.
 struct AggregateLists {
     struct Range {
         AggregateSlots slots;

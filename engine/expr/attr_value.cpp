@@ -30,7 +30,7 @@ std::int32_t inPixels(const Report& report, Units units, std::int32_t length) {
     }
 }
 
-// Stores a value in the cache. A constant is then valid from now on, but an expression is evaluated at every use,
+// Stores a value in the cache. The cached value of a constant stays valid. An expression is evaluated at every use,
 // because it can depend on the row.
 template <class Result>
 Result remember(VX_ATTR_EXPR& record, Result result) {

@@ -39,8 +39,8 @@ inline std::int32_t numberOf(const ScaledReport& report, const Attr& value) {
 // Returns the prepared display format, or null if there is none. If the text is not a valid format, returns the default
 // format of the type, or null for texts.
 std::shared_ptr<const DisplayFormat> vxEvalFormatAttr(VX_INSTANCE& instance, const Attr& value);
-// Returns the format in which the edit of a column shows values, or null if it has none. A drop-down list uses the
-// display format of the column, for values that are not in the list.
+// Returns the format in which the edit of a column shows values, or null if the edit has no format. A drop-down list
+// uses the display format of the column, for values that are not in the list.
 std::shared_ptr<const DisplayFormat> formatTypedIn(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
 // A mouse pointer: one of the stock pointers, or a file.

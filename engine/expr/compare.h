@@ -46,8 +46,8 @@ inline bool holdsForNumbers(Comparison comparison, double a, double b) {
 int compareAmounts(double a, double b);
 int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b);
 
-// These functions return -1, 0 or 1, too, but for numbers even the smallest difference counts. Null is smaller than
-// every value, two nulls are equal, and NaN is greater than all numbers.
+// The following functions also return -1, 0 or 1, but numbers are not compared as amounts: even the smallest difference
+// counts. Null is smaller than every value, two nulls are equal, and NaN is greater than all numbers.
 int vxCompareDouble(double a, double b);
 int vxCompareDate(const VX_DATETIME& a, const VX_DATETIME& b);
 int vxCompareTime(const VX_DATETIME& a, const VX_DATETIME& b);

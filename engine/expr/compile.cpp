@@ -13,7 +13,7 @@ constexpr std::size_t longestError = 255;
 
 CompiledExpr failed(Mistake mistake) { return {.error = messageTemplate(mistake).substr(0, longestError)}; }
 
-// The type that a value with this root must have. `none` if it can have any type.
+// Returns the type of the values for which a Root stands, or `none` if it stands for values of any type.
 ResultType typeOf(Root root) {
     switch (root) {
         case Root::boolean:

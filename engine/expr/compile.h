@@ -30,8 +30,8 @@ CompiledExpr vxCompileExpr(const VX_SYMBOL_TABLE& symbols, std::u16string_view t
 // hostWantsNoMessages is set. Mistakes that are found while DESCRIBE evaluates an expression are never shown.
 Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, Root root, bool alwaysTell = false);
 
-// Returns why an expression cannot be a filter: it is not a condition, or it contains an aggregate. Null if it can be
-// one.
+// Returns why an expression cannot be a filter: it is not a condition, or it contains an aggregate. Returns null if the
+// expression can be a filter.
 Text mistakeInFilter(const Attr& expression);
 
 // If a text uses names that do not exist yet, vxNewAttrRecord() makes a pending value for it. completeExpression()

@@ -35,9 +35,9 @@ struct VX_EVAL_CONTEXT {
     // Set while sort keys are evaluated: the row has number 1, and columns of other rows are null.
     bool rowAlone = false;
 
-    // Set while a filter is applied, which begins with the last row: the ids of the following rows that have passed the
-    // filter, with the nearest one last. The expression does not see the other following rows, although they are still
-    // in the buffer.
+    // Set while a filter is applied whose expression can use rows after the evaluated one. The rows are then tested
+    // from the last to the first. This list has the ids of the later rows that have passed, with the nearest one last.
+    // The expression does not see the other later rows, although they are still in the buffer.
     const std::vector<std::uint32_t>* rowsBehind = nullptr;
 
     // Set by ExpressionScope. `aggregates` are those of the expression that is being evaluated. `depth` is the number

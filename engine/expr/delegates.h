@@ -16,8 +16,8 @@ struct VX_EVAL_CONTEXT;
 struct ExprDataDelegate {
     virtual ~ExprDataDelegate() = default;
     virtual void bringUpToDate(VX_INSTANCE&) {}  // called before results are read; must be fast if nothing has changed
-    // The result for the row of the context. Aggregates of groups and running sums are null if there is no such row in
-    // the primary buffer.
+    // The result for the row of the context. If there is no such row in the primary buffer, running sums and aggregates
+    // of groups are null.
     virtual Value result(const AggregateEntry&, const VX_EVAL_CONTEXT&) { return {}; }
 };
 
@@ -84,14 +84,14 @@ struct ExprLayoutDelegate {
     virtual ~ExprLayoutDelegate() = default;
     virtual PageFacts facts(VX_INSTANCE&) { return {}; }
     virtual RowPlace placeOf(VX_INSTANCE&, int /*row*/) { return {}; }
-    // The rows on the page that is being written to a file or a web page. A count of 0 means all rows. std::nullopt if
-    // nothing is being written.
+    // While a report is written to a file or a web page: the rows that are written. A count of 0 means all rows.
+    // Otherwise std::nullopt.
     struct RowsOfText {
         int first = 0, count = 0;
     };
     virtual std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) { return {}; }
-    // A group can restart the page numbers. Among the rows whose pages are counted together with those of `row`, these
-    // functions return the last and the first row. They return -1 if there is no layout.
+    // A group can restart the page numbers. These functions return the last and the first row of the part of the report
+    // whose pages are numbered together with that of `row`. They return -1 if there is no layout.
     virtual int endOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     virtual int startOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     // The number of pages up to the end of the row, counted from the row that startOfPageGroup() returns.

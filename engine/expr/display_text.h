@@ -5,8 +5,9 @@
 
 #include <string>
 
-// While an XSL-FO document is written, the numbers of its pages are not known yet. PAGE, PAGEABS and PAGECOUNT return
-// these characters instead, and the writer replaces them. Users do not type such characters.
+// While an XSL-FO document is written, the numbers of its pages are not known yet. Where PAGE, PAGEABS or PAGECOUNT is
+// converted to text, one of these characters is written instead, and the writer of the document replaces it. Users do
+// not type such characters.
 inline constexpr char16_t pageNumberMark = 0xFDD0, pageCountMark = 0xFDD1;
 
 Text evalConcatenation(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);

@@ -11,8 +11,8 @@
 
 #include <cstdint>
 
-// The result of a condition. A failed condition stays failed under `and` and `not`. IF takes it for true, a filter for
-// false.
+// The result of a condition. At present, no condition returns `failed`. It would stay `failed` under `and` and `not`;
+// IF would take it for true, a filter for false.
 enum class Truth : std::int8_t { failed = -1, no = 0, yes = 1 };
 
 double vxEvalNumber(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);

@@ -110,7 +110,7 @@ bool isListed(const ListedItems& items, double value) {
 bool isListed(const ListedItems& items, const Text& value) {
     return std::ranges::binary_search(items.texts, value.view(), {}, &Text::view);
 }
-// Never called: there are no such lists for dates and times.
+// Never called, because dates and times have no ListedItems. But isIn() would not compile without it.
 bool isListed(const ListedItems&, const VX_DATETIME&) { return false; }
 
 template <class Type>
@@ -200,8 +200,8 @@ Truth isRowModified(Node node, Context context) {
     const RowId row = askedRow(node, context);
     return truth(row && context.rows->set->marks(row).modified);
 }
-// Whether a row is new. In query mode the rows contain criteria, which are never saved. They don't count as new, so
-// that users can enter criteria for columns that are protected in new rows.
+// Whether a row is new. In query mode the rows contain criteria, which are never saved. Such rows don't count as new,
+// so that users can enter criteria for columns that are protected in new rows.
 Truth isRowNew(Node node, Context context) {
     const RowId row = askedRow(node, context);
     return truth(row && !context.instance.queryMode && context.rows->set->marks(row).isNew);

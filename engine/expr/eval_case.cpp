@@ -117,7 +117,7 @@ Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
     for (const ExprTree& operand : call.operands) {
         types.push_back(vxExprResultType(operand.get()));
         Value value = typedValue(operand.get(), context);
-        // Functions of the program only get datetimes. A date without a time is passed as null.
+        // A function of the program can get a datetime, but not a date without a time. Such a date is passed as null.
         if (types.back() == ResultType::date && !hasTime(dateTimeIn(value))) value = {};
         arguments.push_back(std::move(value));
     }

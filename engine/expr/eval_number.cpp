@@ -201,9 +201,9 @@ double profileInt(Node node, Context context) {
     return profileNumber(file, section, key, lowInt32(otherwise));
 }
 
-// Returns the numbers of a row in the columns for one value of a crosstab: in all of these columns, or only in those of
-// one key. Numbers that are null are left out. Only the crosstab itself knows which columns these are, so it is asked
-// even if another report shows its rows.
+// A crosstab has several columns for each of its values, one for each key. Returns the numbers of a row in the columns
+// for one value: in all of these columns, or only in those of one key. Leaves out numbers that are null. Only the
+// crosstab itself knows which columns these are, so it is asked even if another report shows its rows.
 std::vector<double> crosstabCells(Node node, Context context) {
     std::vector<double> cells;
     const RowId row = rowAt(context, node.rowOffset);

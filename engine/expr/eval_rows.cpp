@@ -15,8 +15,8 @@ constexpr std::size_t blockSize = 1024;
 // A tree with more levels is evaluated row by row, because each level needs a block of values on the stack.
 constexpr int maxLevels = 50;
 
-// A block of rows that are evaluated together. Columns, literals, arithmetic and some conditions are evaluated for the
-// whole block at once, all other nodes row by row.
+// A block of rows that are evaluated together. Columns, literals, basic arithmetic and some conditions are evaluated
+// for the whole block at once. All other nodes, and those that contain them, are evaluated row by row.
 class Block {
 public:
     Block(VX_EVAL_CONTEXT& context, int firstRow, std::size_t count)
@@ -101,11 +101,13 @@ public:
     }
 
 private:
-    // Whether a node can be evaluated for the whole block. This is not possible if its result has another type, such as
-    // the condition in count(a = b). The functions for single rows then return null.
+    // Whether a node can be evaluated for all rows of the block at once. This is not possible if the node has another
+    // type than requested, such as the condition in count(a = b). Then the functions for single rows are called, and
+    // return null.
     bool isTogether(const VX_EXPR_NODE& node, ResultType type) const { return node.result == type && isTogether(node); }
 
-    // Whether the functions of this class can evaluate the node, and all nodes below it, for the whole block.
+    // Whether the functions of this class can evaluate the node, and all nodes below it, for all rows of the block at
+    // once.
     bool isTogether(const VX_EXPR_NODE& node) const {
         if (node.depth > maxLevels) return false;
         switch (node.kind) {
@@ -215,8 +217,8 @@ private:
     std::span<const RowId> rows_;
 };
 
-// Evaluates rows on disk in the order in which they are stored, one by one. Returns false, and evaluates nothing, if
-// that would not be faster.
+// Evaluates rows on disk one by one, in the order in which they are stored. Returns false, and evaluates nothing, if
+// that would not be faster, or if some of the rows do not exist.
 template <class Result>
 bool evaluateAsTheyLie(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Result> results) {
     const RowSet* const set = context.rows->set.get();
@@ -255,9 +257,9 @@ void evaluateValue(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, st
 
 }  // namespace
 
-// Returns how many rows to evaluate at once: few if they are in memory, and many if they are on disk. Rows on disk can
-// be stored in another order. Then each block of rows needs nearly all pages of the file, so there should be few
-// blocks.
+// Returns how many rows to evaluate at once: few if they are in memory, and many if they are on disk. There they can be
+// stored in another order than in the buffer. Then each block of rows needs nearly all pages of the file, so there
+// should be few blocks.
 int rowsAtOnce(const VX_EVAL_CONTEXT& context, int count) {
     constexpr int parts = 4, few = static_cast<int>(blockSize);
     const bool isOnDisk = context.rows->set && context.rows->set->isOnDisk();

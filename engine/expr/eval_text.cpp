@@ -52,7 +52,8 @@ Text ofBytesAndNumber(Node node, Context context) {
     return Text(ofBytes(text, [&](std::string_view bytes) { return function(bytes, number); }));
 }
 
-// The functions themselves. The same code counts characters or bytes.
+// The code of LEFT, RIGHT, FILL, MID and REPLACE. It counts characters, or bytes for the functions whose names end in
+// A.
 
 constexpr auto left = [](auto text, double count) {
     return withoutSplitPairs(text.substr(0, count < 1 ? 0 : static_cast<std::size_t>(nearestInt32(count))));
@@ -197,8 +198,8 @@ Text dayName(Node node, Context context) {
     return hasDate(date) ? Text(weekdayName(weekday(date))) : Text();
 }
 
-// Returns the value of a retrieval argument as a text. A list becomes a text with its values, written as in SQL and
-// separated by spaces.
+// Returns the value of a retrieval argument as a text. A list becomes a text with its values, separated by spaces.
+// Values that are texts, dates or times are in quotes.
 Text argument(Node node, Context context) {
     const std::vector<Value>* values = argumentValues(node, context);
     if (!values || values->empty()) return {};

@@ -1,10 +1,10 @@
-// The built-in functions of the expression language, in one table (functions.cpp). Expressions are compiled with it.
-// The lists from which users choose functions use it, too, and so does the code that finds out what to repaint. The
-// type of a result follows from the kind of the function (kinds.h).
+// The table of all functions that are built into the expression language (functions.cpp). It is used to compile
+// expressions, to list the functions for users, and to find out what to repaint. The type of a result follows from the
+// kind of the function (kinds.h).
 //
 // To add a function, begin with a row in the table. It names a kind, which needs a line in kinds.h. The C++ compiler
-// then reports that the rule for the kind is missing (eval_number.cpp, eval_text.cpp ...). Tests fail until they
-// contain a value of the function, and until the function works in web pages.
+// then reports that the rule for the kind is missing (eval_number.cpp, eval_text.cpp ...). Tests fail until one of them
+// calls the function, and until the function works in web pages.
 #pragma once
 
 #include "engine/expr/kinds.h"
@@ -29,7 +29,7 @@ enum class CallForm : std::uint8_t {
     crosstab,           // CROSSTABSUM ...: the number of a value, or this number with the level and the text of a key
     choice,             // CASE
     aggregate,          // one value, then the range and DISTINCT keys
-    ordered,            // LARGE, SMALL: value, order and position, then the range and DISTINCT keys
+    ordered,            // LARGE, SMALL: returned value, value to sort by and position, then the range and DISTINCT keys
     percent,            // PERCENT: the value divided by the sum of all values
     cumulativePercent,  // CUMULATIVEPERCENT: the running sum divided by the sum of all values
     refused,            // a reserved name, which cannot be called
@@ -91,7 +91,7 @@ std::span<const ExprFunction> exprFunctions();                   // sorted by na
 const ExprFunction* findExprFunction(std::u16string_view name);  // ignores case; null for an unknown name
 Reads readsOf(ExprKind kind);
 
-// Returns the functions as texts for lists from which users choose, such as "abs( x )". The arguments that the user has
-// to replace begin with "#" or are between the parentheses. `range` is inserted into aggregates, for example "page" or
-// "group 2". Pass "%s" to insert it later.
+// Returns the functions as texts for lists from which users choose, such as "abs( x )". The user has to replace the
+// argument that begins with "#" or, if there is none, everything between the parentheses. `range` is inserted into
+// aggregates, for example "page" or "group 2". Pass "%s" to insert it later.
 std::vector<Text> functionExamples(std::u16string_view range = u"all");

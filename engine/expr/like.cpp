@@ -4,7 +4,8 @@
 
 namespace {
 
-constexpr char32_t any = 0x10000, none = 0x10001;  // greater than any character of a text
+// `any` matches every character, `none` matches no character. Both are greater than any UTF-16 code unit.
+constexpr char32_t any = 0x10000, none = 0x10001;
 
 constexpr auto fits = [](char16_t character, char32_t wanted) { return wanted == character || wanted == any; };
 
@@ -23,8 +24,9 @@ LikePattern::LikePattern(std::u16string_view pattern, char16_t escape) {
     }
 }
 
-// Looks for the pieces one after the other. Those between the first and the last one are taken where they occur first.
-// That leaves most of the text for the following pieces, so no other occurrence has to be tried.
+// The first part of the pattern must be at the beginning of the text, and the last one at its end. Each part between
+// them is looked for after the previous one, and taken where it occurs first. This leaves as much text as possible for
+// the following parts, so no other occurrence has to be tried.
 bool LikePattern::matches(std::u16string_view text) const {
     const std::u32string &first = pieces_.front(), &last = pieces_.back();
     if (pieces_.size() == 1) return std::ranges::equal(text, first, fits);

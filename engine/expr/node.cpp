@@ -17,7 +17,8 @@ constexpr auto factsByNumber = [] {
     return facts;
 }();
 
-// Kinds that stored definitions can contain, but trees can't. The size is in bytes.
+// Kinds that are only used in stored definitions, not in trees. The ranges include two others, 198 and 235
+// (CROSSTABMAX). The size is in bytes.
 constexpr struct {
     int first, last, size;
 } storedOnly[] = {

@@ -45,15 +45,15 @@ enum class ExprForm : std::uint8_t {
     crosstabOfKey,  // as crosstab, and keyLevel; text: the key
     call,           // text: the lower-case name of a function of the program
     aggregate,      // range, place, distinct; operands: the argument, then the DISTINCT keys
-    ordered,        // as aggregate; operands: value, order and position, then the DISTINCT keys
+    ordered,        // as aggregate; operands: returned value, value to sort by, position, then the DISTINCT keys
 };
 
 // The rows from which an aggregate is computed. Numbers from 0 on are levels of groups, beginning with the outermost.
 // Stored definitions contain these numbers.
 enum AggregateRange : std::int16_t { allRows = -1, pageRows = -2, objectRows = -3 };
 
-// The sorted items of a list after IN. Only made if there are several, and all of them are literal texts or short
-// literal numbers.
+// The sorted items of a list after IN. Only made if the list has several items, and all of them are literal texts or
+// short literal numbers.
 struct ListedItems {
     std::vector<double> numbers;
     std::vector<Text> texts;
@@ -63,7 +63,8 @@ struct VX_EXPR_NODE {
     ExprKind kind{};
     ResultType result = ResultType::none;
     bool original = false;  // refers to the value that the column had before it was changed
-    // Rows with equal DISTINCT keys count only once. If there are no keys, rows with equal values count only once.
+    // If set, rows with equal DISTINCT keys count only once. If there are no keys, rows with equal values count only
+    // once.
     bool distinct = false;
     std::uint16_t depth = 1;  // number of levels of the tree that begins here
     std::int16_t range = allRows;

@@ -19,9 +19,9 @@ struct RuleRow {
     Rule rule;
 };
 
-// Makes an array from a table of such rows. It contains a function or null for each kind. The compiler reports an error
-// unless each kind with one of these result types is in the table exactly once. Aggregates need no function, because
-// they are computed from the rows of the report.
+// Makes an array from a table of RuleRows. The array has an element for each kind: its function, or null. The compiler
+// reports an error unless each kind with one of these result types is in the table exactly once. Aggregates need no
+// function, because they are computed from the rows of the report.
 template <const auto& rows, ResultType... results>
 consteval auto rulesByKind() {
     constexpr auto wrong = std::ranges::find_if(exprKinds, [](const ExprKindFacts& kind) {

@@ -262,8 +262,8 @@ void ExprParser::in() {
     nothingTighter();
 }
 
-// Parses the bounds of BETWEEN. The type of the upper bound is not checked. If it has another type than the value, it
-// is null, and the result is false.
+// Parses the bounds of BETWEEN. Only the lower bound must have the type of the tested value. An upper bound of another
+// type counts as null, so the result is false.
 void ExprParser::between() {
     static constexpr KindsByType kinds{K::betweenNumbers, K::betweenTexts, K::betweenDates, K::betweenTimes};
     Node low = operand();

@@ -46,7 +46,7 @@ ColumnWord columnWord(std::u16string_view word) {
         period = parts.name.rfind(u'.');
     }
     if (period == word.npos) return parts;
-    const std::u16string_view table = parts.name.substr(0, period);  // ignored, because a report has only one table
+    const std::u16string_view table = parts.name.substr(0, period);  // ignored: columns are found by their own names
     parts.name = table.find(u'.') == table.npos ? parts.name.substr(period + 1) : std::u16string_view();
     return parts;
 }
@@ -165,7 +165,7 @@ ExprParser::Node ExprParser::argumentReference(const Token& word) {
     const auto found = std::ranges::find_if(
         arguments, [&](const RetrievalArgument& argument) { return sameName(argument.name, word.content); });
     if (found == arguments.end()) return nullptr;
-    // In expressions, a list is one text.
+    // A retrieval argument that is a list counts as one text.
     Node node = made(found->isList ? K::textArgument : argumentKind(found->type));
     node->column = static_cast<int>(found - arguments.begin());
     return node;

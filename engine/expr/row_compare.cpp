@@ -33,8 +33,8 @@ public:
         return std::string_view(bytes_).substr(ends_[row], ends_[row + 1] - ends_[row]);
     }
 
-    // The number of bytes with which all keys begin. Names often have the same beginning, such as "Customer 1",
-    // "Customer 2" ...
+    // Returns the number of bytes with which all keys begin, apart from the empty keys of nulls. Names often begin in
+    // the same way, such as "Customer 1", "Customer 2" ...
     std::size_t sharedBytes() const {
         std::string_view common;
         for (std::size_t row = 0; row + 1 < ends_.size(); ++row) {
@@ -50,7 +50,7 @@ public:
 
 private:
     void appendUnits(std::u16string_view text) {
-        bytes_ += '\1';  // because an empty key means null
+        bytes_ += '\1';  // so that the key of an empty text is not empty, which would mean null
         for (const char16_t unit : text) {
             bytes_ += static_cast<char>(unit >> 8);
             bytes_ += static_cast<char>(unit);
@@ -132,8 +132,8 @@ std::uint64_t rankOf(const VX_DATETIME& value, bool isTime) {
     return rank;
 }
 
-// The rank of a text consists of 8 bytes of its key, after those that all keys share. Texts with the same rank can
-// still differ in the bytes after these.
+// The rank of a text consists of 8 bytes of its key. The bytes with which all keys begin are skipped. Texts with the
+// same rank can still differ in later bytes.
 std::uint64_t rankOf(std::string_view textKey, std::size_t sharedBytes) {
     unsigned char first[8] = {};
     if (textKey.size() > sharedBytes)
@@ -169,8 +169,8 @@ namespace {
 
 bool isColumnOfNumbers(const VX_EXPR_NODE* key) { return key && key->kind == ExprKind::numberColumn; }
 
-// Whether numbers are sorted by all their digits, not only by the first 15 (amounts.h). Rows are sorted in this way by
-// a column of numbers. It can contain times in seconds with more digits, as machines log them.
+// Whether numbers are sorted by all their digits, not only by the first 15 (amounts.h). This is so if rows are sorted
+// by a column of numbers, which can contain times in seconds with more digits, as machines log them.
 bool isSortedExactly(const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context) {
     return context.rowAlone && isColumnOfNumbers(key);
 }

@@ -16,7 +16,7 @@ ExprCrosstabDelegate noCrosstab;
 ExprLayoutDelegate noPages;
 std::atomic<ExprHostDelegate*> hostFunctions = nullptr;
 
-// The type that a computed field in declaredFields has in expressions.
+// Returns the type that a computed field in VX_SYMBOL_TABLE::declaredFields has in expressions.
 ResultType resultOf(ColumnType type) {
     switch (type) {
         case ColumnType::text:
@@ -39,7 +39,8 @@ void readDefinition(VX_SYMBOL_TABLE& symbols, const VX_INSTANCE& instance) {
     if (!instance.table) return;
     symbols.arguments = &instance.table->arguments;
     for (const VX_COLUMN_DESC& column : instance.table->columns) {
-        // Computed columns have no values here, because they are removed from the table and become computed fields.
+        // Computed columns get neither a name nor a type here, because they are removed from the table and become
+        // computed fields.
         const bool holdsValues = !column.isDestroyed && !column.compute;
         symbols.addColumn(holdsValues ? column.name : Text(), holdsValues ? column.type : ColumnType::unknown,
                           column.length);

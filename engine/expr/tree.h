@@ -45,7 +45,7 @@ unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int
 using NodeChange = std::function<bool(VX_EXPR_NODE&)>;  // changes the copy of a node, and returns whether it did
 ExprTree changedTree(const ExprTree& tree, const NodeChange& change);
 
-// Sets the offset of columns, GETROW and crosstab functions.
+// Sets the row offset of all columns, and of GETROW and crosstab functions.
 ExprTree vxExprSetRowOffset(const ExprTree& tree, int offset);
 
 // Changes column numbers, after columns were moved or removed. `newNumbers` has the new number for each old one (from

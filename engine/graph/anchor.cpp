@@ -77,7 +77,7 @@ std::u16string quoted(std::u16string_view text, char16_t quote) {
     return out += quote;
 }
 
-// The columns that have a value while a text is computed. For example, a text for a category has no value of a single
+// The columns that have a value while a text is computed. For example, the text of a category can't use the name of a
 // series.
 std::vector<int> columnsFor(const CgrGraph& graph, GraphText text) {
     const bool ofAll = text == GraphText::graph || text == GraphText::values || text == GraphText::pie;
@@ -176,8 +176,8 @@ CompiledReport CgrExpressionAnchor::compile(std::optional<GraphText> onlyField) 
     return compileText(text, graph_.hostContext);
 }
 
-// Creates the hidden report. One invalid expression makes its whole definition invalid. So each expression that was not
-// understood is tried alone. If that fails, too, it is treated as a plain text.
+// Creates the hidden report. One invalid expression would make its whole definition invalid. So each expression that
+// was not understood is compiled alone. If it is not understood then, either, it is shown as a plain text.
 void CgrExpressionAnchor::start() {
     CompiledReport report = compile();
     for (const GraphText code : ownTexts)

@@ -13,7 +13,8 @@ struct VX_GOB_COMPUTE;
 
 class CgrExpressionAnchor {
 public:
-    // The hidden report gets the columns that an expression for this text can use. GraphText::graph means all columns.
+    // Creates a hidden report with the columns that an expression for this text can use. GraphText::graph means all
+    // columns.
     explicit CgrExpressionAnchor(const CgrGraph& graph, GraphText text = GraphText::graph);
     ~CgrExpressionAnchor();
     CgrExpressionAnchor(const CgrExpressionAnchor&) = delete;
@@ -46,8 +47,9 @@ private:
 
     const CgrGraph& graph_;
     std::vector<int> columns_;             // the columns of the hidden report
-    InstanceHandle handle_ = 0;            // not a pointer, because expressions can run code of the program
+    InstanceHandle handle_ = 0;            // not a pointer, because expressions can run code that destroys the report
     ByKind<GraphText, bool> isLiteral_{};  // the text is not a valid expression, so it is shown as it is
     double graphSum_ = 0, seriesSum_ = 0, categorySum_ = 0;
-    double shownOfSeries_ = 0;  // sum of the current series; the percentages of its items refer to it
+    // The sum to which the percentages of items refer: that of the current series, in a pie without the values below 0.
+    double shownOfSeries_ = 0;
 };

@@ -159,7 +159,7 @@ private:
 
     void drawPrism(const CgrPainter& painter, int key, const CgrColorSet& colors, std::vector<Point> outline, int front,
                    int depth) {
-        if (!runsClockwise(outline)) std::ranges::reverse(outline);  // the area is below the base line
+        if (!runsClockwise(outline)) std::ranges::reverse(outline);  // an area below the base line runs the other way
         const auto seen = [&](Point point, int z) { return painting_.seen(point.x, point.y, z); };
         std::vector<Point3> face;
         for (const Point& point : outline) face.push_back(seen(point, front));

@@ -134,7 +134,7 @@ private:
 
     void drawTick(int place, GraphTick tick, int length) {
         if (tick == GraphTick::none || length < 1) return;
-        const bool growsOutside = lies_ != isOnFarSide_;  // whether larger pixels are farther away from the plot
+        const bool growsOutside = lies_ != isOnFarSide_;  // whether the plot is to the left of the axis or above it
         const Extent extent = grTickExtent(tick, length, near_, growsOutside ? TickSide::behind : TickSide::before);
         line(lineKey, GraphLine::solid, {at(place, extent.from, 0), at(place, extent.to, 0)});
     }
@@ -178,7 +178,7 @@ private:
                static_cast<double>(places_.size() - 1);
     }
 
-    // Aligns a label with its tick, at the end of the text that is nearest to the axis.
+    // Aligns a label with its tick, so that the nearest end or side of the text is at the tick.
     void hang(CgrShownText& text) const {
         const int turn = text.font.escapement;
         text.vertical = GraphVertical::middle;
@@ -205,8 +205,8 @@ private:
         text.anchor.x += std::max(0, 2 - box.left) - std::max(0, box.right + 2 - graph_.size.width);
     }
 
-    // The index of the label at the origin, or 0 if there is none. If only some ticks have labels, the origin is one of
-    // them.
+    // The index of the label at the origin, or 0 if there is none. If only every n-th label is drawn, the labels are
+    // counted from the origin, so that it always has one.
     std::size_t originAmong(const std::vector<AxisLabel>& labels) const {
         const auto isOrigin = [](const AxisLabel& label) { return grNumberOf(label.tick.value) == 0.0; };
         const auto found = standsOnValues() ? std::ranges::find_if(labels, isOrigin) : labels.end();

@@ -22,8 +22,8 @@ int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b) {
     return hasTime(a) && hasTime(b) ? compareTimes(a, b) : 0;
 }
 
-// Compares numbers that are equal if they are converted to doubles. Decimals can have more digits, so these are
-// compared, too.
+// Compares two numbers that are the same if they are converted to doubles. A decimal can have more digits than a
+// double, so the two numbers can still be different.
 int compareLongNumbers(const Value& a, const Value& b) {
     const auto exact = [](const Value& value) {
         const VX_DECIMAL* const decimal = std::get_if<VX_DECIMAL>(&value);
@@ -51,7 +51,8 @@ std::optional<Place> placeInOrder(const CgrGraph& graph, const Value& value) {
 }
 
 int insertAt(CgrGraph& graph, int position, const Value& value) {
-    // Items can have no category yet, and then the first of them gets this one.
+    // A series can have more items than there are categories. If a category is added at the end, it belongs to the
+    // first item that has none yet, so no item is inserted.
     const bool isLast = position > graph.categoryCount();
     graph.categories.insert(graph.categories.begin() + position - 1, value);
     for (CgrSeries& series : graph.series)
@@ -93,7 +94,8 @@ std::optional<Value> grValueFromText(std::u16string_view text, GraphData dataTyp
     return moment ? std::optional(Value(*moment)) : std::nullopt;
 }
 
-// Formats a value as a text. If the format is for another type of value, the general format is used.
+// Formats a value as a text. If the format is not valid for this type of value, such as [TIME] for a number, the
+// general format is used.
 Text grFormatted(const CgrText& look, const Value& value) {
     const GraphData kind = isNull(value) ? look.dataType : grValueKind(value);
     const DisplayFormat format =

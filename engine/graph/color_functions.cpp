@@ -26,7 +26,8 @@ CgrColorSet shownColors(const CgrGraph& graph, const FoundItem& found, int posit
                                         : grColorsOf(*found.series, *found.item);
 }
 
-// Changes a colour of the chart, which is also that of its axes, and of texts without their own colours.
+// Changes a colour of the chart and of its axes. Texts that had this colour change, too, unless they have colours of
+// their own.
 int setColor(CgrGraph& graph, std::uint32_t color, ColorPart part) {
     const std::uint32_t before = graph.colors.*part;
     const int answer = change(graph.colors.*part, color);

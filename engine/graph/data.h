@@ -13,7 +13,7 @@
 GraphData grValueKind(const Value& value);             // none for null
 int grCompareValues(const Value& a, const Value& b);   // -1, 0 or 1; also -1 for values of different types
 std::optional<double> grNumberOf(const Value& value);  // std::nullopt if it is not a number
-bool grIsUndefined(const Value& value);                // not a finite number, such as 0/0
+bool grIsUndefined(const Value& value);                // true for a number that is not finite, such as 0/0
 constexpr double grFarthest = 1e301;                   // sums of larger numbers could become infinite
 // Returns std::nullopt if the text does not have this type.
 std::optional<Value> grValueFromText(std::u16string_view text,
@@ -86,7 +86,8 @@ NumberRange grStackedRange(const CgrGraph& graph);
 
 // Data types of the axes. If an axis gets another type, the items of the chart are deleted. But if
 // grChangeAxisDataType() adds a time to dates, the items are kept, and the time is midnight. The functions that return
-// a bool return false if the chart does not accept the type.
+// a bool return false if the chart does not accept the type. grTakesDataType() and grChangeAxisDataType() also return
+// false if the type of the axis must not change (CgrGraph::typesMayChange).
 bool grAcceptsDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
 // Whether the axis has this type, or can change to it.
 bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);

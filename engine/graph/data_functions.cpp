@@ -18,7 +18,7 @@ LineLook lineLook(int number, int width) {
     return {style, hasWidth ? width : 0};
 }
 
-// The x or the value of an item. Null if there is no such item, for the series, and for an unknown part.
+// The x or the y of an item. Null if there is no such item, or if `part` is neither x nor y.
 const Value* partOf(const FoundItem& found, ItemPart part) {
     if (!found) return nullptr;
     return part == ItemPart::x ? &found.item->x : part == ItemPart::y ? &found.item->y : nullptr;
@@ -158,8 +158,8 @@ int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, cons
     return grInsertItemValues(graph, *found, position, category.empty() ? Value() : category, value);
 }
 
-// Sets the value of an item. If the category does not exist yet, it replaces the one at this position. At position 0,
-// it is added.
+// Sets the value of an item. If the category does not exist yet, it replaces the one at this position. It is added if
+// there is none at this position, or if the position is 0.
 int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const Text& category) {
     CgrSeries* found = graph.seriesAt(series);
     const bool hasCategory = !category.empty();

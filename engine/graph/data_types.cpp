@@ -22,7 +22,7 @@ void use(CgrAxis& axis, GraphData type) {
 
 bool isDated(GraphData type) { return type == GraphData::date || type == GraphData::dateTime; }
 
-// Visits every value that the chart has for an axis.
+// Visits every value that the chart has for the category axis or the value axis.
 template <class Visit>
 void forEachValueOf(CgrGraph& graph, GraphAxis axis, Visit visit) {
     if (axis == GraphAxis::category)

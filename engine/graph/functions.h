@@ -2,10 +2,10 @@
 // take the chart instead of its handle.
 //
 // Series, items and categories count from 1. Unless a comment says otherwise, functions that return a code return 0 for
-// success, and a negative number if they refused. 1 means that nothing had to change, that the nearest allowed value
-// was used, or that the axis has another type of data. A function that refuses changes nothing. But an unknown symbol
-// is stored, and then no symbol is drawn. If the appearance of a chart changes, the functions mark it as changed, so
-// that its picture is made again.
+// success, and a negative number if they refused. 1 means, for example, that nothing had to change, that the nearest
+// allowed value was used, or that the function does not apply to the data of this axis. A function that refuses changes
+// nothing, with one exception: an unknown symbol is stored, and then no symbol is drawn. If the appearance of a chart
+// changes, the functions mark it as changed, so that its picture is made again.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -23,7 +23,8 @@ enum class Encoding : std::uint8_t;     // platform/text/encoding.h
 std::shared_ptr<CgrGraph> grRecreateGraph(const VX_GRAPH_DEFINITION& definition, void* hostContext);
 int BGR_Reset(CgrGraph& graph, int mode);  // 0: everything, 1: all series, 2: items and categories, 3: items
 
-// Settings that take any value. Each of these names stands for a pair: BGR_GetBorder and BGR_SetBorder.
+// Settings that take any value. For each name, the macro declares two functions, such as BGR_GetBorder() and
+// BGR_SetBorder().
 #define GRAPH_SETTINGS(SETTING)      \
     SETTING(3DObjects, has3DObjects) \
     SETTING(Stacked, isStacked)      \
@@ -92,8 +93,8 @@ void grSetLook(CgrText& text, const VX_TEXT_LOOK& look);
 int BGR_GetFontHeight(const CgrGraph& graph, GraphText code);
 int BGR_SetFontHeight(CgrGraph& graph, GraphText code, int height);
 
-// Colours. Each of these names stands for a pair: the chart's BGR_GetColor and BGR_SetColor, BGR_GetSeriesColor and
-// BGR_SetSeriesColor, BGR_GetItemColor and BGR_SetItemColor.
+// Colours. For each name, the macro declares functions for the chart, for a series and for an item, such as
+// BGR_GetColor(), BGR_GetSeriesColor() and BGR_GetItemColor(), and those that set the colour.
 #define GRAPH_COLORS(COLOR) COLOR(Color, foreground) COLOR(BkColor, background) COLOR(ShadeColor, shade)
 #define GRAPH_DECLARE_COLOR(name, member)                                                     \
     std::uint32_t BGR_Get##name(const CgrGraph& graph);                                       \
@@ -117,8 +118,8 @@ int BGR_GetItemLineColor(const CgrGraph& graph, int series, int item, std::uint3
 int BGR_SetItemLineColor(CgrGraph& graph, int series, int item, std::uint32_t color);
 int BGR_ResetItemColors(CgrGraph& graph, int series, int item);
 
-// Axes, by GraphAxis. Each of these names stands for a pair, BGR_GetAxisFrame and BGR_SetAxisFrame. Any value is
-// accepted.
+// Axes, by GraphAxis. For each name, the macro declares two functions, such as BGR_GetAxisFrame() and
+// BGR_SetAxisFrame(). Any value is accepted.
 #define GRAPH_AXIS_SETTINGS(SETTING)      \
     SETTING(AutoScale, autoScale)         \
     SETTING(MajorDivs, majorDivisions)    \

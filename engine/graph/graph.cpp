@@ -98,7 +98,8 @@ bool grSetGraphType(CgrGraph& graph, GraphType type) {
     return true;
 }
 
-// Sets how the texts of an axis are aligned. The label of a vertical axis is rotated.
+// Sets how the texts of an axis are aligned, and rotates the label of a vertical axis. For the x axis of a scatter
+// chart, also sets the default scale.
 void grSetAxisTextDefaults(CgrGraph& graph, CgrAxis& axis) {
     const bool isUpright = axis.kind != GraphAxis::series && &axis == &graph.verticalAxis();
     axis.labelText.horizontal = GraphAlignment::center;
@@ -162,8 +163,8 @@ std::uint32_t grResolveColor(std::uint32_t color) {
                  {0x04000000, colorButtonFace}};
     for (const auto& name : names)
         if (color & name.flag) return systemColor(name.system) | (color & flags);
-    // A small number is that of a system colour. A larger one is a colour already, because programs can set a colour
-    // that they have got from a chart.
+    // If this flag is set, a number below 64 is that of a system colour. A larger number is already an RGB value: the
+    // colours that programs get from a chart still have the flag, and programs can set them again.
     constexpr std::uint32_t numbers = 64, byNumber = 0x08000000;
     if ((color & byNumber) && (color & ~flags) < numbers) return systemColor(int(color & ~flags)) | (color & flags);
     return color;

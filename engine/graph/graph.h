@@ -51,7 +51,7 @@ struct CgrAxis {
     Value minimumMoment, maximumMoment;   // the ends of the scale if the data are dates or times
     Value firstMoment, lastMoment;        // the ends that are drawn for dates and times, at whole steps
     double majorStep = 0, minorStep = 0;  // for dates and times, counted in stepUnit
-    double roundTo = 0;                   // the step that was set, or 0
+    double roundTo = 0;                   // what the ends are rounded to, in roundToUnit; 0: automatic
     GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;
     // The numbers that were set. 0 means an automatic number of major divisions, and no minor ones.
     int majorDivisions = 0, minorDivisions = 0;
@@ -165,7 +165,7 @@ struct CgrGraph {
     bool xIsText = false;                              // only stored, so that the program can get it back
     double overlap = 0, gap = 1;                       // as fractions of the width of a bar
     int elevation = 0, rotation = 0, perspective = 1;  // in degrees; perspective is from 1 to 100
-    double depth = 1;                                  // as a fraction of the width of the plot
+    double depth = 1;                                  // as a fraction of the width of the plot or pie
 
     Text title;
     CgrText text;  // the other texts begin as copies of this one

@@ -147,8 +147,8 @@ private:
         }
     }
 
-    // Returns the largest number of columns with enough space for the texts, or fewer if the rows then have the same
-    // length.
+    // Returns the number of columns for entries with texts of this width. The entries get as few rows as possible, and
+    // only as many columns as these rows need.
     int columnsAcross(int width, int text) const {
         int columns = legendCount();
         while (columns > 1 && LegendEntries(painting_, {width, 0}, columns).textWidth < text) --columns;

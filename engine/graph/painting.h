@@ -71,7 +71,7 @@ struct BarWidths {
     double gap = 0, pitch = 0;  // space between two categories, and distance from one to the next
     int seriesStep = 0;         // distance from one series to the next within a category
 };
-// How far bars that are drawn as 3D objects extend up and to the right.
+// If bars are drawn as 3D objects: how far their sides extend to the right of the front and above it.
 int grSolidOffset(const CgrGraph& graph, Size plot);
 
 // The rows of a 3D chart, in which the series are placed one behind the other
@@ -96,7 +96,7 @@ void grDrawAreas(GraphPainting& painting);
 void grDrawAreas3D(GraphPainting& painting);
 void grDrawLines(GraphPainting& painting);
 void grDrawLines3D(GraphPainting& painting);
-void grDrawOverlays(GraphPainting& painting);  // the series that are lines in other charts
+void grDrawOverlays(GraphPainting& painting);  // series that are drawn as lines over areas, bars or columns
 void grDrawOverlays3D(GraphPainting& painting);
 void grDrawScatter(GraphPainting& painting);
 // Draws lines from the point of an item to the axes. The first item of a series has no such lines, and the last one

@@ -27,7 +27,7 @@ enum class ColorChoice : std::uint8_t { foreground, background, shade };
 int grLineWidth(const DeviceContext& device, int width);
 
 // What a click on a shape returns: the element that the user means, and the one that has drawn the shape. For an entry
-// of the legend, these are a series and the legend. `series` and `item` are positions.
+// of the legend, these are the series (in a pie, the category) and the legend. `series` and `item` are positions.
 struct CgrPainter {
     GraphElement clicked = GraphElement::graph, painter = GraphElement::graph;
     int series = 0, item = 0;
@@ -42,7 +42,8 @@ struct Point3 {
     int x = 0, y = 0, z = 0;  // z grows into the picture
 };
 
-// A text of one or more lines. One of its corners or sides is at the anchor, and the text is rotated around this point.
+// A text of one or more lines. `horizontal` and `vertical` say which point of the text is at the anchor. The text is
+// rotated around this point.
 struct CgrShownText {
     Text text;
     FontDescription font;
@@ -92,8 +93,8 @@ public:
     // A text with a depth belongs to the 3D shapes.
     void text(const CgrPainter& painter, int key, CgrShownText text, std::optional<int> depth = {});
 
-    // Call this after the last shape. In 3D pies, the nearest point of a shape decides what is in front, otherwise the
-    // farthest one.
+    // Puts the shapes into the order of drawing. Call this after the last shape has been added. In 3D pies, the nearest
+    // point of a shape decides what is in front (`byNearest`), otherwise the farthest one.
     void arrange(bool byNearest, Size size);
 
     void draw(DeviceContext& device) const;

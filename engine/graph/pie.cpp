@@ -181,9 +181,9 @@ private:
     }
 
     // Finds a position for a label at which it touches no other. Labels of narrow slices would touch, so a label can
-    // also be on the other side of its line (above and below the pie) or farther out, if there is space. If there are
-    // only a few labels, a label can also move around the pie, and its line may cross another text. A label without a
-    // position is left out.
+    // also be farther out, if there is space. Above and below the pie, it can also be on the other side of its line. If
+    // there are only a few labels, a label can also move around the pie, and its line may cross other labels and lines.
+    // A label without a position is left out.
     std::optional<Label> placeLabel(const ShownText& text, Point from, Point to) const {
         constexpr std::size_t few = 12;
         constexpr int stepsAround = 72, maxSteps = 18;

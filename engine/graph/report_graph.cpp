@@ -48,8 +48,9 @@ std::vector<Attr> valuesOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
     return values;
 }
 
-// Whether a chart is the same in every row and group. This is so if its object asks for all rows. If only its range
-// contains all rows at the moment, the attributes must not depend on the row, except those for the data.
+// Whether the chart of an object is the same for every evaluation row. This is so if the range of the object is 0. If
+// the range is 1 or a group, it must contain all rows at the moment, and only the attributes for the data may be
+// expressions.
 bool showsAllRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, const std::vector<Attr>& values) {
     if (object.range == 0) return true;
     const Attr* const ofRows[] = {&object.category.data, &object.series.data, &object.values.data};
@@ -152,7 +153,7 @@ std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* n
     const int lastRow = std::max(0, instance.rows.set->count() - 1);
     const EvaluationRow same(instance, std::clamp(instance.graphs->charts.at(object).source.row, 0, lastRow));
     const std::shared_ptr<CgrGraph> now = vxGraphGobBuildGraph(instance, *object, shown->size);
-    return now ? now : shown;  // null if the chart is being made, and the program is just being notified of it
+    return now ? now : shown;  // `now` is null if the chart is being made, and the program is just being notified of it
 }
 
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {

@@ -10,15 +10,15 @@
 
 #include <memory>
 
-// Returns the chart of an object for the evaluation row. Keep the pointer while drawing, because the program may run
-// code then. Returns null if the chart of this object is being made at the moment.
+// Returns the chart of an object for the evaluation row. Keep the pointer while drawing: drawing can run code of the
+// program, which may destroy the chart. Returns null if the chart of this object is being made at the moment.
 std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, Size size);
 
 std::shared_ptr<CgrGraph> graphOf(VX_INSTANCE& instance,
-                                  const VX_GOB_GRAPH& object);  // returns the chart that is kept, or null
-// Returns the chart of the graph object with this name, for the current rows. Upper and lower case are the same.
-// Returns null if there is no such object, or if its chart was never shown. Also returns null for a nested report,
-// because that has many charts with this name.
+                                  const VX_GOB_GRAPH& object);  // returns the last chart of the object, or null
+// Returns the chart of the graph object with this name. If its rows have changed, makes the chart again first. Upper
+// and lower case are the same. Returns null if there is no such object, or if its chart was never shown. Also returns
+// null for a nested report, because that has many charts with this name.
 std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* name);
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object);
 void vxFreeAllGraphGobGraphs(VX_INSTANCE& instance);

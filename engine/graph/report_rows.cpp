@@ -174,7 +174,7 @@ private:
     Attr series_, category_, value_;
     bool eachRowStandsAlone_ = false;
     std::vector<int> sorted_;  // rows of the report
-    int numberOf_ = 0;         // the series that items go to
+    int numberOf_ = 0;         // the number of the series that gets the items
     std::map<Value, int, InOrder> places_;
 };
 

@@ -1,4 +1,4 @@
-// The data that a chart shows before it has any of its own.
+// Sample data, which a chart can show before it has any data of its own.
 #include "engine/graph/data.h"
 #include "platform/values/date_time.h"
 

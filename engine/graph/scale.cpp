@@ -51,7 +51,7 @@ Magnitude magnitudeOf(double value) {
     return {text[0] - '0', power + 1};
 }
 
-// Returns a round number. The ends of an automatic scale are rounded to multiples of it.
+// Returns a round number. Usually the ends of an automatic scale are rounded to multiples of it.
 double unitOf(const CgrAxis& axis, double range) {
     if (axis.scaleType == GraphScale::log10) return 1;
     const auto [digit, exponent] = magnitudeOf(range);
@@ -156,7 +156,8 @@ MomentStep stepBetween(const VX_DATETIME& from, const VX_DATETIME& to, GraphData
     return {GraphUnit::microseconds, std::max(1, decimalStep(grSecondsBetween(from, to) * 1000000))};
 }
 
-// Moves the ends of the scale to whole units, so that there is a whole number of steps between them.
+// Moves the upper end of the scale up to the next whole step. If the steps are days, months or years, also moves the
+// lower end down to the beginning of a day, month or year.
 void alignToUnit(VX_DATETIME& from, VX_DATETIME& to, const MomentStep& step) {
     const auto roundUp = [&](VX_DATETIME whole, GraphUnit unit) {
         to = grCompareValues(whole, to) == 0 ? whole : grAddUnits(whole, 1, unit);

@@ -28,6 +28,7 @@ std::optional<int> grAxisZeroPixel(const CgrAxis& axis, int from, int to);
 struct Extent {
     int from = 0, to = 0;
 };
-// Whether the space outside the plot is at smaller pixels than the axis, or at larger ones.
+// The side of an axis that is outside the plot. `before` is to the left of the axis or above it, `behind` to the right
+// or below.
 enum class TickSide : std::int8_t { before = -1, behind = 1 };
 Extent grTickExtent(GraphTick tick, int length, int position, TickSide outside);

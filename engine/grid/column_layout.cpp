@@ -1,5 +1,5 @@
-// Places the columns side by side, with space for a line between them. On paper, a column that does not fit on a page
-// begins on the next one.
+// Places the columns side by side, with space for a line between them. On paper, a column that does not fit on the rest
+// of a page begins on the next one.
 #include "engine/expr/attr_value.h"
 #include "engine/grid/state.h"
 #include "engine/layout/looks.h"
@@ -17,9 +17,10 @@
 
 namespace {
 
-constexpr int gap = 2;  // pixels of the screen
+constexpr int gap = 2;  // between columns, in pixels of the screen
 
-// The width of a page in pixels of the screen at 100%, or 0 if the report is not divided into pages.
+// The width of a page in pixels of the screen at 100%, or 0 if the report is not laid out for paper or has newspaper
+// columns.
 double pageWidthOf(VX_INSTANCE& instance) {
     if (!targetOf(instance).isPaper() || instance.print.columns > 1) return 0;
     const double scale = vxPrinterScaleX(instance) * vxZoomFactor(instance);
@@ -136,15 +137,17 @@ private:
     }
 
     VX_INSTANCE& instance_;
-    // At first, shapes are where the definition has them. Later they move with their column.
+    // Whether this is the first layout. In the first one, shapes and buttons stay where the definition has them. Later
+    // they move with their column.
     const bool isFirst_;
-    const double left_, pageWidth_;  // where the grid begins, counted over all pages, and the width of a page
+    // The distance from the left edge of the first page to the grid, and the width of a page.
+    const double left_, pageWidth_;
     const ScaledReport fullSize_;
     const EvaluationRow firstRow_;
     int x_ = gap;
 };
 
-// Restores the positions and widths of the objects when it is destroyed.
+// Remembers the positions and widths of the objects, and restores them in its destructor.
 class PlacesBack {
 public:
     explicit PlacesBack(std::span<const VX_GRID_COLUMN> columns) {

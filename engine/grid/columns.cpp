@@ -11,8 +11,8 @@
 
 namespace {
 
-// Sorts visible columns from left to right, then the hidden ones. A column without a width has the same position as the
-// next one, and comes before it.
+// The order of the columns: visible ones from left to right, then the hidden ones. A column without a width has the
+// same position as the next one, and comes before it.
 struct Order {
     bool isHidden;
     int x;
@@ -174,7 +174,8 @@ Owned takeLeftItems(VX_INSTANCE& instance, const VX_GRID_INFO& grid, const VX_GR
     return owned;
 }
 
-// Objects stay with the column that they belonged to, even if it has moved. New objects are assigned by their position.
+// Assigns each object to a column. Objects stay with the column that they belonged to, even if it has moved. All others
+// are assigned by their position.
 void assignItems(VX_INSTANCE& instance, VX_GRID_INFO& grid, const VX_GRID_INFO* before) {
     const Owned left = takeLeftItems(instance, grid, before);
     if (grid.columns.empty()) return;

@@ -60,8 +60,8 @@ bool vxGridMoveColumn(VX_INSTANCE& instance, int column, int before);  // false 
 // Sets the right edge of a column, in pixels of the window or page. Returns false if nothing has changed.
 bool gridResizeColumn(VX_INSTANCE& instance, int column, int edge);
 
-// The width that a column needs for the items of the first `rows` rows and, in a grid, for its titles. The width of the
-// text `extra` is added. The result is in units of the report.
+// The width that a column needs for the items of the first `rows` rows and, in a grid, for the titles and totals above
+// it. The width of the text `extra` is added. The result is in units of the report.
 int widthThatFits(VX_INSTANCE& instance, const struct VX_GOB_COLUMN& column, int rows, std::u16string_view extra);
 
 // The column whose cell in this row is at a point, or null. The line to the left of a cell counts as a part of the

@@ -12,7 +12,8 @@
 
 namespace {
 
-// The color of all lines, whichever rows are visible. On the screen it stands out only a little, on paper it is black.
+// The color of the grid lines, which does not depend on the visible rows. On the screen the lines stand out only a
+// little, on paper they are black.
 Color colorOfLines(VX_INSTANCE& instance) {
     if (LayoutScale(instance).isPaper()) return black;
     const std::uint32_t band = colorOfBand(instance, instance.detail, 0);
@@ -53,7 +54,8 @@ private:
         int left, right;
     };
 
-    // Finds the edges of the visible columns. On paper, these are only the columns of this page.
+    // Finds the edges of the columns that begin before the right edge of the window or page. So the lines of a printed
+    // page end at its last column.
     void findColumns() {
         const EvaluationRow firstRow(instance_, std::max(0, vxComputeVisibleRows(instance_).first));
         const int end = bandClip(instance_, instance_.detail, pane_).bounds().right;
@@ -70,7 +72,7 @@ private:
     void across(int y, int left, int right) { device_.fill({left, y, right, y + 1}, color_); }
     void down(int x, int top, int bottom) { device_.fill({x, top, x + 1, bottom}, color_); }
 
-    // Draws the lines below rows and bands. Returns the lower edge of the last row.
+    // Draws the lines below rows and bands. Returns the position where the lines between columns end.
     int drawRows(int end) {
         const int headersEnd = vxBandYToClient(instance_, instance_.header, vxSumBandListHeight(instance_));
         const RowsShown shown = rowsToPaint(instance_);
@@ -140,7 +142,7 @@ private:
                 down(edges_[i].right, top, bottom);
     }
     // Whether the titles of two neighbouring columns are one cell. If both columns have a title of their own, the texts
-    // have to be the same. Otherwise the same text has to be above both columns.
+    // have to be the same. Otherwise the same text, or none, has to be above both columns.
     bool isOneCell(const VX_BAND& band, const Edge& edge, const Edge& next) {
         const VX_GOB_TEXT *own = titleOf(band, edge), *other = titleOf(band, next);
         if (own && other) return vxEvalStringAttr(instance_, own->text) == vxEvalStringAttr(instance_, other->text);

@@ -192,7 +192,8 @@ static Text computedText(VX_INSTANCE& instance, const VX_GOB_COMPUTE& field) {
                : vxEvalExprText(instance, field.expression);
 }
 
-// Adds a cell. A text with separators is put in quotes, which spreadsheets and our own import understand.
+// Adds a cell. A text that contains separators or begins with a quote is put in quotes, which spreadsheets and our own
+// import understand.
 static void appendCell(std::u16string& cells, const Text& text) {
     const std::u16string_view cell = text;
     if (cell.find_first_of(u"\t\r\n") == cell.npos && !cell.starts_with(u'"')) {

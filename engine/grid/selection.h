@@ -29,8 +29,8 @@ Text vxCellSelectionText(VX_INSTANCE& instance);
 void vxClearCellSelection(VX_INSTANCE& instance);
 // Selects the cells that a text names. Returns false if the text has a mistake. The selection then stays the same.
 bool vxSetCellSelection(VX_INSTANCE& instance, std::u16string_view text);
-// Selects a column of the grid, counted from 0, in all rows. With `extends`, selects all columns from the one that was
-// selected last to this one.
+// Selects a column of the grid, counted from 0, in all rows. With `extends`, the range that was selected last is
+// replaced by all columns from its leftmost one to this one.
 void selectGridColumn(VX_INSTANCE& instance, int column, bool adds, bool extends);
 
 // With the mouse

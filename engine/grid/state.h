@@ -11,7 +11,7 @@ struct LeftItems {
         VX_GOB* object;
         Attr visibleBefore, hidden;
     };
-    Text column;              // its name
+    Text column;              // the name of the column
     int left = 0, width = 0;  // as in the definition
     std::vector<Item> items;
 };
@@ -23,6 +23,6 @@ struct GridState {
 };
 GridState& gridState(VX_INSTANCE& instance);
 
-// Places the columns on pages of this width. Null if there is no grid, or if all columns are on the page where the grid
-// begins. See ColumnsOnPages.
+// Places the columns on pages of this width. Returns null if there is no grid, if the pages have no width, or if all
+// columns are on the page where the grid begins. See ColumnsOnPages.
 std::unique_ptr<class ColumnsOnPages> gridOnPages(VX_INSTANCE& instance, double left, double pageWidth);

@@ -87,7 +87,7 @@ private:
     VX_INFO_LISTS& lists_;
 };
 
-// Returns the current band, or null if it no longer exists.
+// Returns the band at which the design tool is. Returns null before the first band, and if the band no longer exists.
 const VX_BAND* currentBand(VX_INSTANCE& instance, const VX_INFO_CONTEXT& context) {
     const VX_BAND* found = nullptr;
     forEachBand(instance, [&](const VX_BAND& band) {

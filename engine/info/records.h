@@ -54,8 +54,8 @@ public:
     void fill(void* record, Subject subject, InfoArena& arena) const;  // sets members without a value to 0
     void clear(void* record) const;
 
-    // Returns the mistakes in the table: members without a suitable attribute, and the first larger part of the record
-    // that belongs to no member.
+    // Returns the mistakes in the table: members without a suitable attribute, and the first gap between members that
+    // is too large to be padding.
     std::vector<std::string> faults() const;
 
 private:

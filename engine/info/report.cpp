@@ -164,7 +164,7 @@ const VX_INFO_METHOD* infoOf(const UpdateMethod* method, InfoArena& arena) {
         VX_INFO_METHOD{arena.text(method->text), static_cast<std::int32_t>(method->arguments.size()), records});
 }
 
-// Returns the rows of the definition, even if they have been changed since.
+// Returns the rows that are part of the definition, written as data(…). Later changes to these rows are left out.
 Text storedRows(const VX_TABLE& table) {
     if (table.storedRows.empty()) return {};
     std::u16string text = u"data(";

@@ -87,7 +87,7 @@ const CodeTable* codeTableOf(VX_INSTANCE& instance, int column) {
     if (!described.values.given() && !described.shownBy) return nullptr;
     KeptCodes& kept = itemsState(instance).codes[column];
     const bool isKnown = kept.isMade && kept.source.sharesWith(described.values);
-    // The caller of an earlier call may still use the codes, so they stay until the column needs others.
+    // The caller of an earlier call may still use the codes, so they stay until the column needs other codes.
     if (!isKnown || (!kept.isDropped && hasTable(described) != (kept.codes != nullptr)))
         kept = {.isMade = true, .source = described.values, .codes = makeCodes(described)};
     return kept.codes.get();

@@ -1,6 +1,6 @@
 // Code tables translate the values that a column stores into the texts that it shows, and back.
 //
-// Wherever values are compared with texts, "null!" means null.
+// The text "null!" stands for null, both in the stored values of a table and in a text that is accepted for an item.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -24,7 +24,7 @@ public:
     const Entry* storing(std::u16string_view value) const;  // null if there is none
     const Entry* meaning(const Text& value) const;
     const Entry* showing(std::u16string_view text) const;
-    const std::vector<Entry>& choices() const { return choices_; }  // each text and each value once
+    const std::vector<Entry>& choices() const { return choices_; }  // without entries that repeat a text or a value
 
 private:
     struct Characters {
@@ -35,9 +35,9 @@ private:
     std::unordered_map<Text, std::size_t> byMeaning_;
 };
 
-// The codes of a column of the table. Columns count from 1. Null if the column shows its values as they are.
+// The code table of a column, or null if it has none. Columns count from 1.
 const CodeTable* codeTableOf(VX_INSTANCE& instance, int column);
-// The code for a value, or null if there is none.
+// The entry for a value, or null if there is none.
 const CodeTable::Entry* codeFor(const CodeTable& codes, const Value& value, ColumnType type);
 
 // Replaces an entry, counted from 1, or adds one at the end. Programs fill lists entry by entry, so adding one usually

@@ -26,12 +26,12 @@ public:
     virtual Text storedFor(const Text& shown) const = 0;
 };
 
-// The choices of a cell. Rows count from 0. Null if typed texts are stored as they are. Do not keep the object, because
-// the choices may change.
+// The choices of a cell, or null if it has none. Rows count from 0. Do not keep the object, because the choices may
+// change.
 std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 // The following functions are for reports that list the choices of a column. If a report lacks the column to show or
-// the column to store, the other one serves for both.
+// the column to store, the other one serves for both. Only hasDropDownColumn() tells them apart.
 
 // The report that lists the choices of a column. It is opened when first needed. Null if there is none.
 VX_INSTANCE* listReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
@@ -60,9 +60,10 @@ void forgetListedRows(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 // The text of a row in one of the two columns. Not given() for null.
 Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, ListedRow row);
 
-// The value of a row in one of the two columns. std::nullopt if the column has another type than `type`.
+// The value of a row in one of the two columns. std::nullopt if the column is a computed field or has another type than
+// `type`, or if there is no such row.
 std::optional<Value> dropDownValue(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which,
                                    ListedRow row, ColumnType type);
 
-// Converts a text that the list shows to the text to store. A text that no row shows stays the same.
+// Converts a text that the list shows to the text to store. A text that the list does not show stays the same.
 Text vxDropDownDataOfText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text);

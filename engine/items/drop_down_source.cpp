@@ -1,4 +1,4 @@
-// Where the choices of a cell come from.
+// Finds the choices of a cell: the texts of a code table, the rows of another report, or the ways to sort.
 #include "engine/data/query/query_mode.h"
 #include "engine/items/codes.h"
 #include "engine/items/delegates.h"
@@ -21,7 +21,7 @@ public:
     Text shownFor(const Text& stored) const override {
         if (const CodeTable::Entry* entry = codes_.storing(stored.given() ? stored.view() : nullWord))
             return entry->shown;
-        // The value may be written in another way than in the table.
+        // `stored` may write the value in another way than the table does.
         const bool isValue = !instance_.queryMode && stored.given();
         return isValue && stored == vxItemEditText(instance_, row_, column_).view()
                    ? vxItemDisplayText(instance_, row_, column_).text

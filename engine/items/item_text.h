@@ -5,21 +5,23 @@
 #include "engine/expr/delegates.h"
 #include "engine/model/column_object.h"
 
-// What a cell shows, which depends on its edit style. Rows count from 0. If there is no such row, the text is empty.
+// The text that a cell shows. It depends on the edit style of the column. Rows count from 0. If there is no such row,
+// the text is empty.
 DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
-// The value in the format of the object. If the code table of the column has the value, the text of the table takes its
-// place. vxDropDownItemDisplayText() takes this text from the report that lists the choices. If only the number of a
-// column is known, the first object that shows the column counts.
+// The value in the format of the object, or in query mode the condition. If the code table of the column has the value,
+// the text of the table takes its place. vxDropDownItemDisplayText() takes this text from the report that lists the
+// choices. If only the number of a column is given, the format is that of the first object that shows the column.
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column);
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
-// The text with which editing begins. For check boxes and radio buttons, this is the code in the table. Null is an
-// empty text.
+// The text with which editing begins. For check boxes and radio buttons, this is the value as their code table writes
+// it. For null, the text is empty.
 Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
-// The text of an item for other applications, such as spreadsheets. They read its dates correctly in every region.
+// The text of an item for other applications, such as spreadsheets. They read its dates correctly in every region,
+// unless the edit style has a format of its own.
 Text textToExchange(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
 Value itemValue(const VX_INSTANCE& instance, int row, int column);

@@ -17,10 +17,10 @@ struct KeptCodes {
     std::shared_ptr<CodeTable> codes;
 };
 
-// The rows of a drop-down report by the texts of one of their columns.
+// Finds the rows of a drop-down report by their texts in one column.
 struct RowsByText {
     InstanceHandle report = 0;
-    Text column;  // the name of that column
+    Text column;  // the name of the column
     std::uint64_t changes = 0;
     std::unordered_map<Text, ListedRow> rows;
 };

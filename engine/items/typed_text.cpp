@@ -18,8 +18,8 @@ std::optional<Value> moment(std::u16string_view text, DateTimeMode mode, const T
     return read ? std::optional<Value>(*read) : std::nullopt;
 }
 
-// Reads a number for a column of this type. Whole numbers drop their fraction first, so the limits are for what is
-// left.
+// Reads a number for a column of this type. Columns for whole numbers drop the fraction, after the number has been
+// compared with their limits.
 std::optional<Value> number(std::u16string_view text, ColumnType type, NumberForm form) {
     const std::optional<double> read = parseNumber(text, form);
     if (!read) return {};

@@ -19,8 +19,8 @@ struct TypedAs {
 // day, or because the text is too long. An empty text is null, except in text columns.
 std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DESC& column, TypedAs typed = {});
 
-// The usual text of a value. Dates have two digits for the year. If that would be read as another century, the date is
-// written in its plain form.
+// The usual text of a value. If a date or time would be read from this text as another one, for example as a year in
+// another century, it is written in its plain form.
 Text textThatReadsBack(const Value& value, ColumnType type);
 
 // The text to edit or copy. Dates have all digits of the year, so that they stay in their century, unless the settings
@@ -28,9 +28,10 @@ Text textThatReadsBack(const Value& value, ColumnType type);
 Text textToEdit(const Value& value, ColumnType type);
 
 // The text for spreadsheets, which may send it back. Days are written as 2031-08-09, because spreadsheets in every
-// region read and show that. In the regional form, they would come back with two digits of the year, and times without
+// region read and show that. In the regional form, they could come back with two digits for the year, and times without
 // seconds.
 Text textToExchange(const Value& value, ColumnType type);
 
-// Whether two values are the same in a column of this type. In a column for dates, only the day counts.
+// Whether two values are the same in a column of this type. In a column for dates, only the day counts, and in a column
+// for times, only the time.
 bool isSameValue(const Value& a, const Value& b, ColumnType type);

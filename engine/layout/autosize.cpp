@@ -35,7 +35,7 @@ ShownText shownTextOf(const VX_GOB& object) {
 
 bool isBlank(std::u16string_view text) { return text.find_first_not_of(u' ') == std::u16string_view::npos; }
 
-// Finds out which rows near a row have values that decide its height.
+// Finds out which rows above and below a row can change its height with their values.
 class HeightReads {
 public:
     explicit HeightReads(const VX_INSTANCE& instance) : instance_(instance) {}
@@ -87,7 +87,7 @@ private:
     bool areKnown_ = true;
 };
 
-// Returns the text exactly as it is drawn.
+// Returns the text as it is drawn in an object that grows with it. In columns, tabs may be replaced by spaces.
 Text drawnText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const Text text = textShownBy(instance, object, row);
     return object.kind == ObjectKind::column ? withTabsReplaced(instance, text) : text;
@@ -118,7 +118,8 @@ int heightOfBlank(VX_INSTANCE& instance, const VX_GOB& object) {
 
 bool isConstant(const Attr& value) { return !value || !value->tree; }
 
-// Whether only the text of an object differs from row to row.
+// Whether the font and the alignment of an object's text, and the designed size of the object, are the same in all
+// rows. Returns false for objects without a text.
 bool hasConstantRoom(const VX_GOB& object) {
     const ShownText shown = shownTextOf(object);
     return shown.font && isSameForAllRows(*shown.font) && isConstant(object.width) && isConstant(object.height) &&
@@ -181,8 +182,8 @@ std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance) {
     return reads.rows();
 }
 
-// Finds the space below the lowest object in the definition. In every row, there is the same space below the lowest
-// object.
+// Finds the space that the definition leaves below the lowest object, and the objects that have to be measured in each
+// row.
 DetailHeights::DetailHeights(VX_INSTANCE& instance)
     : instance_(instance),
       boxes_(instance, instance.detail, 0),

@@ -7,10 +7,10 @@
 #include <algorithm>
 #include <optional>
 
-// Returns the height of an object in one row. If the object grows with its content, it has no height without a text, or
-// with a text of only spaces. But on the screen, a field that the user can edit then keeps its designed height. If the
-// row needs several pages, pass the position of the object as `place`, so that no line of its text is cut by the end of
-// a page.
+// Returns the height of an object in one row. If the object shows a text and grows with it, its height is 0 if the text
+// is empty or consists of spaces. But on the screen, a field that the Tab key reaches then keeps its designed height,
+// so that the user can type into it. If the row needs several pages, pass the position of the object as `place`, so
+// that no line of its text is cut by the end of a page.
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row, PagePlace place = {});
 // The height that a text needs if its lines are as wide as the object. The object itself may have another height.
 int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text);
@@ -29,13 +29,13 @@ struct TextRoom {
 };
 
 // Computes the heights of lines. A line ends below its lowest object, after the same space that the definition leaves
-// below the lowest object of the band. A line always has at least the designed height of the band.
+// below the lowest object of the band. A line has at least the designed height of the band.
 class DetailHeights {
 public:
     explicit DetailHeights(VX_INSTANCE& instance);
     int of(int row) { return withSpace(ofObjects(row, {})); }
     // The same as of(), for a line that needs several pages. The space below the lowest object never begins another
-    // page.
+    // page, even if the line then has less than the designed height.
     int overPages(int row, PagePlace place);
 
 private:

@@ -206,15 +206,15 @@ Dependencies& upToDate(VX_INSTANCE& instance) {
     return lists;
 }
 
-// Whether the text of an object is rotated. If the angle is an expression, the result is true, because the text may
-// have been rotated before the change, or may be rotated in another row.
+// Whether the text of an object is or can be rotated. If its angle is an expression, the text may have been rotated
+// when it was last painted, or may be rotated in another row.
 bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
     const VX_FONT_ATTRS* const font = fontOf(object);
     return font && font->escapement && (font->escapement->tree || numberOf(instance, font->escapement) != 0);
 }
 
 // Whether the position or size of an object comes from an expression. The object may then have been anywhere in its
-// band before.
+// band when it was last painted.
 bool placeIsComputed(const VX_GOB& object) {
     const auto isComputed = [](const Attr* value) { return *value && (*value)->tree; };
     const VX_PEN_ATTRS* const pen = penOf(object);
@@ -329,8 +329,8 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     const RowsShown shown = vxComputeVisibleRows(instance);
     const BandKind band = kindOf(instance, *object.band);
     const bool movesAlone = movesWithRows(band) && band != BandKind::detail;
-    // The previous height of the object is not known, nor are the previous positions of objects that slide up to it. So
-    // the whole band has to be repainted.
+    // If the object grows or its position is computed, or if objects of the band slide, it is not known what was
+    // painted where. So the whole band has to be repainted.
     const bool needsWholeBand =
         object.heightAutosize || placeIsComputed(object) ||
         std::ranges::any_of(object.band->objects, [](const auto& each) { return slides(*each); });

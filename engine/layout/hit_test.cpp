@@ -20,7 +20,8 @@ namespace {
 
 constexpr int minLineWidth = 8, lineReach = 9;  // a click close to a thin line counts, too
 
-// Finds the objects of one band at a point, for one line.
+// Finds the objects of one band at a point. For the detail band, `row` is the first row of a line, or the row of a
+// label.
 class BandHit {
 public:
     BandHit(VX_INSTANCE& instance, const VX_BAND& band, int row, Point point, int y)
@@ -95,7 +96,7 @@ private:
     VX_INSTANCE& instance_;
     const VX_BAND& band_;
     ObjectBoxes boxes_;
-    const Point point_;  // in pixels of the band
+    const Point point_;  // from the upper left corner of the band
 };
 
 int heightOf(VX_INSTANCE& instance, const VX_BAND& band) { return bandArea(instance, band).height(); }
@@ -126,7 +127,7 @@ VX_BAND* fixedBandAt(VX_INSTANCE& instance, Point point) {
 
 struct MovingBand {
     VX_BAND* band = nullptr;
-    int top = 0;  // in pixels of the report
+    int top = 0;  // a position in RowGeometry
 };
 
 // Finds the band at a position of the report: the line itself, a group band above or below it, or the summary below the
@@ -260,7 +261,7 @@ PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point) {
     return found;
 }
 
-// A click up to this many pixels beside a field still counts as a click on the field.
+// A click up to this many pixels beside a field still counts as a click on the field. The number is for a zoom of 100%.
 constexpr int widestRim = 12;
 
 VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row) {

@@ -20,9 +20,10 @@ Hit vxHitTest(VX_INSTANCE& instance, Point point);
 // is not under the point.
 bool lookInView(VX_INSTANCE& instance, Point point, const std::function<void(VX_INSTANCE&)>& look);
 
-// Returns the row at a point, also for a point in the row's group bands. For a point above the rows, returns the first
-// row in view, and for any other point outside them the last one. Returns -1 if there are no rows, or if the report has
-// labels and none is at the point.
+// Returns the row at a point, or the first one if several rows are side by side there. For a point in a group band,
+// returns the row to which the band belongs. For a point above the rows, returns the first row in view, and for any
+// other point outside them the last one. Returns -1 if there are no rows, or if the report has labels and none is at
+// the point.
 int vxRowFromPoint(VX_INSTANCE& instance, Point point);
 
 // The row at a point, and the object that shows a value of it: a column, a document or a drawing.

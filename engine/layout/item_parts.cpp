@@ -21,8 +21,8 @@ public:
     }
 
     int room() const { return size + size / 2; }
-    // The space to the right of the text. In right-to-left columns with the text on the left, the box or circle is
-    // there.
+    // The space that is kept free to the right of the text. In right-to-left columns with the text on the left, the box
+    // or circle needs it.
     int roomRight() const { return rightToLeft_ && leftText_ ? 2 * size : 0; }
     int widthOf(std::u16string_view text) const { return vxGetTextExtentMultiline(*font, text, true).width; }
 

@@ -20,8 +20,8 @@ std::vector<VX_GOB*> objectsIfAllAreHidden(VX_INSTANCE& instance) {
     return hidden;
 }
 
-// If the report hides all objects of its rows, this keeps them hidden when the report is stored and loaded again. For
-// that, one of them is hidden by an expression, which showDesignedObjects() respects.
+// If the report hides all objects of its rows, gives the first of them an expression that hides it. Otherwise
+// showDesignedObjects() would show all of them when the report has been stored and loaded again.
 void hideAsOwn(VX_INSTANCE& instance) {
     const std::vector<VX_GOB*> hidden = objectsIfAllAreHidden(instance);
     if (hidden.empty()) return;

@@ -26,7 +26,8 @@ void showDesignedObjects(VX_INSTANCE& instance);
 void vxSetupLabelLayout(VX_INSTANCE& instance);
 
 // The cell of a row in its sheet, in pixels from the corner of the first cell. The outline of a label is drawn along
-// its left and top edge, and just outside its right and bottom edge.
+// its left and top edge, and just outside its right and bottom edge. At the end of the sheet, it is drawn inside the
+// bottom edge.
 Rect labelCell(const ScaledReport& report, int row);
 
 // Draws the outlines of all labels on a sheet. In the preview, they show where the labels are cut. `corner` is that of

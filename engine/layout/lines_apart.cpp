@@ -25,8 +25,8 @@ void RowLines::layOutAround(int line) {
     growApart({line, line, shown.top - around, bottomOf(shown) + around});
 }
 
-// If `line` is in `apart_` or close to it, extends `apart_` to this line and returns true. If `line` is 0, does the
-// same for the position `y`.
+// If `line` is in `apart_` or close to it, extends `apart_` to this line and returns true. If `line` is 0, does this
+// for the position `y` instead, unless that is more than a page above `apart_`.
 bool RowLines::reachApart(int line, std::int64_t y) {
     if (apart_.lines.empty() || isBeingMade_ || (line > 0 && isSettled(line))) return false;
     const std::int64_t top = apart_.lines.front().top, page = measures_.page;
@@ -101,8 +101,8 @@ void RowLines::growApart(const Surroundings& wanted) {
         placeApart();
 }
 
-// Moves the lines in `apart_` down if they begin above the end of the other lines. Joins them with the others if there
-// is no line between.
+// Moves the lines in `apart_` down if they begin above the end of `lines_`. Joins the two if there is no line between
+// them.
 void RowLines::placeApart() {
     if (apart_.lines.empty()) return;
     const std::int64_t between = apart_.first - std::ssize(lines_);
@@ -114,8 +114,8 @@ void RowLines::placeApart() {
     for (Line& line : apart_.lines) line.top = limited(line.top + down);
 }
 
-// Makes the lines in `apart_` a part of the others. Call this when all lines above them are laid out, so that their
-// final position is known.
+// Lays out the lines of `apart_` as a part of `lines_`, at their final positions. Call this when all lines above them
+// are laid out.
 void RowLines::joinApart() {
     const Apart apart = std::exchange(apart_, {});
     const std::uint64_t moves = moves_;
@@ -130,8 +130,9 @@ void RowLines::joinApart() {
     if (apart.first < std::ssize(lines_)) moveView(top, std::int64_t{lines_[apart.first].top} - top);
 }
 
-// Begins `apart_` again after rows have changed. Its first line keeps its position, and so the view keeps its position
-// in the report. But if that line is among the other lines by now, the view moves with it.
+// Lays out the first line of `apart_` again after rows have changed, and discards the others. This line keeps its
+// position, so that the view keeps its position in the report. But if `lines_` contains this line by now, the view
+// moves to its position there.
 void RowLines::layOutApartAgain() {
     if (apart_.lines.empty()) return;
     const int line = apart_.first, top = apart_.lines.front().top;

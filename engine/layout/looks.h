@@ -33,8 +33,8 @@ TextAlignment alignmentOf(VX_INSTANCE& instance, const Attr& alignment);
 // other columns.
 bool beginsAtTheRight(const VX_GOB& column);
 
-// In the cells of a grid, texts keep a distance from the lines. This is the space beside a text that is aligned to the
-// left or right. It is 0 outside of cells.
+// In the cells of a grid or crosstab, texts keep a distance from the lines. This is the space beside a text that is
+// aligned to the left or right. It is 0 outside of cells.
 int cellMargin(const ScaledReport& report, const VX_GOB& object);
 
 FontDescription vxMakeLogFont(const ScaledReport& report, const VX_FONT_ATTRS& font);

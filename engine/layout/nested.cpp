@@ -25,7 +25,8 @@ std::uint64_t definitionChanges(VX_INSTANCE& instance) {
 
 }  // namespace
 
-// The positions of a child's rows, in pixels of its target, and what they were computed for.
+// The positions of a child's rows, in pixels of its target, with the scale and the definition for which they were
+// computed.
 struct ChildPlaces {
     struct Places {
         Places(VX_INSTANCE& child, Medium kind) : rows(child, kind) {}
@@ -137,7 +138,7 @@ PagesOfChild pagesOf(VX_INSTANCE& instance) {
     return {scale, targetOf(instance).area().width / scale};
 }
 
-// Whether there is another object to the right of a nested report, so that the report must not get wider.
+// Whether another object is to the right of a nested report. If so, the nested report must not get wider than designed.
 bool hasNeighbourBehind(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     const Rect own = designedRect(object);
     return std::ranges::any_of(object.band->objects, [&](const auto& other) {
@@ -230,7 +231,7 @@ bool vxPageBreakForNestedReport() {
     return breaks;
 }
 
-// The child uses the part of the object's rectangle that is on this page as if it were a page of its own.
+// Lays the child out on a page of its own: the part of the object's rectangle that is on the current page.
 ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, const Rect& box) {
     RowGeometry& around = geometryOf(parent);
     const bool flows =

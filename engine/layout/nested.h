@@ -23,9 +23,9 @@ void readChildrenInView(VX_INSTANCE& parent);
 // begins on what is left of the current page.
 bool vxPageBreakForNestedReport();
 
-// On paper, the columns of a grid are arranged so that no edge of a page cuts a column. If the grid is in a nested
-// report, the pages of the outermost report count. The columns are arranged like this during the lifetime of this
-// object, and then as before. engine/grid implements it. Lengths are in pixels of the screen at 100%.
+// Arranges the columns of a grid on paper, so that no edge of a page cuts a column. If the grid is in a nested report,
+// the pages of the outermost report count. When this object is destroyed, the columns get their earlier positions back.
+// The class that arranges them is in engine/grid. Lengths are in pixels of the screen at 100%.
 class ColumnsOnPages {
 public:
     using Placer = std::unique_ptr<ColumnsOnPages> (*)(VX_INSTANCE& grid, double left, double pageWidth);
@@ -35,15 +35,16 @@ public:
 void placeColumnsOnPages(VX_INSTANCE& grid, ColumnsOnPages::Placer placer);
 
 // Returns the width of a child that can be wider than its object: a crosstab, a grid whose columns continue on further
-// pages, or a report that contains such a child. Returns 0 for other children, and if the child has to keep the width
-// of its object, because another object is beside it. `x` is the left edge of the object, in pixels of the page.
+// pages, or a report that contains such a child. Returns 0 for other children. Also returns 0 if the child has to keep
+// the width of its object, because another object is to the right of it. `x` is the left edge of the object, in pixels
+// of the page.
 int vxNestedReportWidth(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, int x);
 // The right edge of all children for which vxNestedReportWidth() is not 0, in pixels of the page. 0 if there are none.
 int rightEdgeOfChildren(VX_INSTANCE& parent);
 
-// Gives access to the child of an object, to paint it or to find what is under a point. During the lifetime of this
-// object, all functions of this folder use the position that the child has in the window or page of its parent. `box`
-// is the rectangle of the report object.
+// Gives access to the child of a report object, to paint the child or to find what is under a point. During the
+// lifetime of a ChildInView, all functions of this folder use the position that the child has in the window or page of
+// its parent. `box` is the rectangle of the report object.
 class ChildInView {
 public:
     ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, const Rect& box);

@@ -124,8 +124,8 @@ Rect ObjectBoxes::operator[](std::size_t place) {
     return isLabelReport(instance_) && &band_ == &instance_.detail ? inLabel(box) : box;
 }
 
-// Places the rectangle of an object in the cell of a label. It can't begin above the cell or to the left of it, and it
-// is cut off at the other edges.
+// Places the rectangle of an object in the cell of a label. The rectangle can't begin above the cell or to the left of
+// it, and is cut off at the right and bottom edges of the cell.
 Rect ObjectBoxes::inLabel(const Rect& box) const {
     const Rect cell = labelCell(instance_, row_);
     const Point corner = {std::max(box.left, 0) + cell.left, std::max(box.top, 0) + cell.top};
@@ -133,7 +133,7 @@ Rect ObjectBoxes::inLabel(const Rect& box) const {
 }
 
 // While the position of an object is being computed, its designed position is returned. Otherwise the recursion would
-// not end if two objects followed each other.
+// not end if the positions of two objects depended on each other.
 int ObjectBoxes::x(std::size_t place) {
     Box& box = boxes_[place];
     if (std::exchange(box.knowsX, true)) return box.x;
@@ -152,8 +152,9 @@ int ObjectBoxes::y(std::size_t place) {
     return box.y;
 }
 
-// If the end of a page would cut an object that has slid, the object is moved to the next page. Objects that grow with
-// their content continue there instead. Lines, shapes and group boxes stay where they are, around other objects.
+// Moves an object that slides up to the next page if the end of a page would cut it, and if it is not higher than a
+// page. Objects that grow with their content continue on the next page instead. Lines, shapes and group boxes stay
+// where they are, around other objects.
 int ObjectBoxes::onOnePage(std::size_t place, int y) {
     const VX_GOB& sliding = object(place);
     const LayoutScale scale(instance_);

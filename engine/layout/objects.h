@@ -2,8 +2,9 @@
 //
 // The attributes of an object say where it is, for the evaluation row of the instance. Some objects are as high as
 // their content. Others slide: to the left if the objects there are narrower than designed, or up if the objects above
-// are lower. So rectangles can differ from row to row and depend on other objects. To draw, measure or hit the objects
-// of one row, create an ObjectBoxes. It computes each rectangle at most once.
+// need less height than designed. So rectangles can differ from row to row and depend on other objects. To draw,
+// measure or hit the objects of one row, create an ObjectBoxes. It computes the position and the height of each object
+// at most once.
 //
 //     ObjectBoxes boxes(instance, band, row);
 //     for (std::size_t i = 0; i < band.objects.size(); ++i)
@@ -28,7 +29,8 @@ int vxGetObjectHeight(const ScaledReport& report, const VX_GOB& object);
 Rect vxGetObjectRect(const ScaledReport& report, const VX_GOB& object);
 
 bool isHidden(VX_INSTANCE& instance, const VX_GOB& object);  // in every row
-// Whether an object is hidden and has no size. Such an object is only there for expressions to use. Lines never count.
+// Whether an object is hidden and has no size. Such an object is only there for expressions to use. Returns false for
+// lines, because a horizontal or vertical line has no size, either.
 bool isForComputing(VX_INSTANCE& instance, const VX_GOB& object);
 bool isShown(VX_INSTANCE& instance, const VX_GOB& object);  // for the evaluation row
 inline bool slides(const VX_GOB& object) { return object.slideLeft || object.slideUp != SlideUp::no; }
@@ -53,8 +55,8 @@ public:
     // Returns the index of an object in the band. If the object is not there, this is the number of objects, and the
     // rectangle for it is empty.
     std::size_t placeOf(const VX_GOB& object) const;
-    // Where an object begins on its page, if it grows with its content and its row needs several pages. Otherwise
-    // empty.
+    // Where an object begins, counted from the top of the page on which its row begins. Empty unless the object grows
+    // with its content and the row needs several pages of paper.
     PagePlace placeOverPages(std::size_t object);
 
 private:
@@ -90,7 +92,7 @@ private:
 Margins vxBorderInsets(const VX_INSTANCE& instance, int border);
 int widestBorder(const VX_INSTANCE& instance);  // the largest space that any border takes on one side
 Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object);
-// Enlarges the area that an object covers by its border, which can cover other objects, too.
+// Enlarges `area`, which an object covers, by the border of the object. The border can cover other objects, too.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);
 
 // Stores a length of an object in its definition, in units of the report. An expression for this length is no longer

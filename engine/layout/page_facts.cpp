@@ -66,7 +66,7 @@ struct ExprLayoutDelegateImpl final : ExprLayoutDelegate {
         place.height = line.height;
         place.page = line.pageInGroup + 1;
         place.absolutePage = line.page + 1;
-        // While a row that needs several pages is painted, its page is the one that is being painted.
+        // A row that needs several pages counts as a row of the page that is being painted.
         const int further = rows.target.scroll.page - line.page;
         if (rows.target.isPaper() && further > 0 && further < pagesOf(rows, line)) {
             place.page += further;

@@ -54,7 +54,7 @@ void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
 
 // Margins along one direction, with the edges of the sheet that the printer can't reach.
 struct Side {
-    int first, second;  // in pixels; if `second` is negative, it is the length of the area between the margins
+    int first, second;  // in pixels; if `second` is negative, -second is the length of the area between the margins
     int edge, otherEdge;
     int length;
 
@@ -155,7 +155,7 @@ std::unique_ptr<Printer> printerToMeasure(const VX_INSTANCE& instance) {
     return near ? std::move(near) : vxCreatePrinterDC(instance);
 }
 
-// 8.5 by 11 inches, all of which can be printed on.
+// The page that is assumed if no printer can be opened: 8.5 by 11 inches, all of which can be printed on.
 DeviceTraits sheetWithoutPrinter(int dotsPerInchAcross, int dotsPerInchDown) {
     DeviceTraits traits = {.dotsPerInchAcross = dotsPerInchAcross, .dotsPerInchDown = dotsPerInchDown};
     traits.size = traits.sheet = {dotsPerInchAcross * 17 / 2, dotsPerInchDown * 11};

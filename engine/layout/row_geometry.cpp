@@ -15,8 +15,8 @@ struct RowGeometry::Lines : RowLines {
     void bringUpToDate() {
         if (!isHeld) RowLines::bringUpToDate();
     }
-    // Lays out this line, perhaps at an estimated position. But if GuessedRows allows estimates, lays out nothing, and
-    // remembers that an estimate was needed.
+    // Lays out this line. Lines above it may stay without a layout, and then its position is an estimate. During the
+    // lifetime of a GuessedRows, does not lay out the line, and only remembers that an estimate was needed.
     void bringUpToDate(int line) {
         bringUpToDate();
         if (mayBeGuessed && !isLaidOut(line))
@@ -157,7 +157,7 @@ int RowGeometry::farRowAt(int y) {
     return lines_->isLaidOut(line) ? -1 : lines_->firstRowOf(line);
 }
 
-// Lines without height begin at the same position as the next line that has one. Of these lines, the one with a height
+// Lines without height begin at the same position as the next line with a height. Of these lines, the one with a height
 // is returned, or the first one if none has a height.
 int RowGeometry::firstRowAt(int y) {
     layOutDownTo(y);
@@ -319,7 +319,7 @@ RowGeometry::Strip RowGeometry::groupHeader(int row, int group) {
     return {lines_->shown(top - headers[index]), lines_->shown(top - headers[index + 1])};
 }
 
-// The trailer of the innermost group is on top of the others.
+// The trailer of the innermost group comes first, directly below the row.
 RowGeometry::Strip RowGeometry::groupTrailer(int row, int group) {
     if (!lineOf(row).exists()) return {};
     const RowLines::Line line = (*lines_)[lines_->lineAt(row)];

@@ -6,10 +6,10 @@
 // cut into pages of equal height. Usually a line that no longer fits begins the next page, with the headers of all
 // groups above it. On paper, trailers that the end of a page would cut are moved to the next page, if they fit there.
 //
-// Changes of rows are noticed without a call, and nothing is laid out before it is needed. If all rows have the same
-// height and there are no groups, positions are usually computed in each call and not stored. Otherwise lines are
-// stored, and after a change of rows only those that it can affect are laid out again. After changes of the definition,
-// call vxLayoutRows().
+// Changes of rows are noticed without a call: the next function that needs positions lays out the rows again. If all
+// rows have the same height and there are no groups, positions are usually computed in each call and not stored.
+// Otherwise lines are stored, and after a change of rows only the lines that it can affect are laid out again. After
+// changes of the definition, call vxLayoutRows().
 //
 // Rows and pages count from 0. Positions that exceed 32 bits are cut to the largest value.
 #pragma once
@@ -76,9 +76,9 @@ public:
     int nearestPage(int number);  // this page if it exists, otherwise the first or the last one
     int pageCount();
     int pageHeight();  // available to rows, their group bands and the summary; 0 if unlimited
-    // The height that headers and footer leave for the rows. On the screen, pageHeight() can differ from it if all rows
-    // have the same height. Without groups, it is then rounded down to whole rows, if there is space for one. With
-    // groups, it has space for at least one row.
+    // The height that headers and footer leave for the rows. On the screen, pageHeight() can return another height if
+    // all rows have the same height. Without groups, pageHeight() is then rounded down to whole rows, if there is space
+    // for one. With groups, it has space for at least one row.
     int seenHeight();
     bool hasPages();
     // Whether all rows have the same height, and the window has no space for a whole one. The user then scrolls within
@@ -94,15 +94,15 @@ public:
 
     int totalHeight();  // includes the summary
 
-    // Unless positions are computed, rows are laid out only as far as needed, because laying out many rows takes long.
-    // The total height, the number of pages and the exact position of the last row are known only when all rows are
-    // laid out.
+    // Unless positions are computed in each call (see the top of this file), rows are laid out only as far as needed,
+    // because laying out many rows takes long. The total height, the number of pages and the exact position of the last
+    // row are known only when all rows are laid out.
     bool isComplete();
     int likelyHeight();      // the total height, estimated until all rows are laid out
     int likelyPageCount();   // the number of pages, estimated in the same way
     void layOutTo(int row);  // lays out the row, perhaps at an estimated position, see layOutAround()
     void layOutDownTo(int y);
-    void layOutMore();       // lays out the next rows, which takes a few milliseconds
+    void layOutMore();       // lays out the next rows, usually in a few milliseconds
     bool haveBeenGuessed();  // whether estimates were returned since the last call, see GuessedRows
     // Whether the remaining rows should be laid out before they are needed. If they contain nested reports, these would
     // have to be retrieved. In that case the rest is laid out only if an estimate was used, for example for the number
@@ -115,7 +115,7 @@ public:
     // the final position in the whole report use the functions with "settle" in their names.
     void layOutAround(int row);
     // Estimates which row is at y. So the nested reports in all rows above need not be retrieved to find out their
-    // heights. Returns -1 if no estimate is needed, because firstRowAt() finds the exact row quickly.
+    // heights. Returns -1 if firstRowAt() can find the row without retrieving all of them.
     int farRowAt(int y);
     bool isLaidOut(int row);
     void settle(int row);  // lays out this row and all above it
@@ -138,9 +138,10 @@ public:
     bool haveMoved();
     void painted();  // remembers that the rows were painted at their current positions
 
-    // Call this after the definition has changed, or the height of `fromRow` or of later rows.
+    // Discards the layout of the rows from `fromRow` on. Call this after the definition has changed, or after the
+    // height of `fromRow` or of a later row has changed.
     void forget(int fromRow = 0);
-    // True while rows are laid out. This evaluates expressions, which may use the layout themselves.
+    // True while rows are laid out. Laying out evaluates expressions, and these may call functions of this class.
     bool isLayingOut() const;
 
 private:
@@ -165,9 +166,9 @@ private:
     const bool before_;
 };
 
-// During the lifetime of this object, RowGeometry returns estimates for rows that are not laid out yet. So a window can
-// show its page at once, even if a text in it contains the number of pages. The page is painted again when that number
-// is known.
+// During the lifetime of this object, RowGeometry may return estimates for rows that are not laid out yet, instead of
+// laying them out. So a window can show its page at once, even if a text in it contains the number of pages. The page
+// is painted again when that number is known.
 class GuessedRows {
 public:
     explicit GuessedRows(RowGeometry& rows);

@@ -47,8 +47,8 @@ class GroupWalk {
 public:
     explicit GroupWalk(const std::vector<std::vector<int>>& levels) : levels_(levels), next_(levels.size()) {}
 
-    // Returns the outermost group that begins with one of these rows, or the number of groups. `firstRow` must not be
-    // smaller than in the previous call.
+    // Returns the outermost group that begins with one of these rows, or the number of groups if none does. `firstRow`
+    // must not be smaller than in the previous call.
     std::uint16_t beginningIn(int firstRow, int endRow) {
         for (std::size_t level = 0; level < levels_.size(); ++level) {
             const std::vector<int>& firstRows = levels_[level];
@@ -158,7 +158,7 @@ void RowLines::settle(int line, std::int64_t y) {
     }
 }
 
-// Lays out the next lines. Lines that were laid out before keep their positions, so `moves_` does not grow.
+// Lays out the next lines. Lines that were laid out before do not move in the window, so `moves_` does not grow.
 void RowLines::layOutMore() {
     if (isBeingMade_ || areComplete()) return;
     const Making making(isBeingMade_);
@@ -265,8 +265,8 @@ void RowLines::setPageHeight(Measures& now, const ScaledReport& report) const {
         now.page -= now.page % now.rowHeight;
 }
 
-// Returns how many lines each page holds, or how many pages each line needs, if all rows have the same height and there
-// are no groups.
+// For reports without groups whose rows have the same height. Returns how many lines each page holds, and how many
+// pages each line needs. At least one of the two is 1.
 RowLines::Run RowLines::runOfEqualLines() const {
     const std::int64_t height = measures_.rowHeight, page = measures_.page;
     Run run{std::max(1, count()), 1};
@@ -428,8 +428,8 @@ RowLines::Changes RowLines::changedHeights(int sameRows) {
     return changes;
 }
 
-// Returns the rows whose nested reports have got other rows when they were retrieved again. A print job ignores such
-// rows, because its pages must not change.
+// Returns the rows whose nested reports have got other rows when they were retrieved again. During a print job, returns
+// none, because the pages must not change.
 RowLines::Changes RowLines::changedChildren() {
     Changes changes;
     const NestedRows* const children = instance_.rows.view->children.get();
@@ -485,10 +485,12 @@ RowLines::Place RowLines::afterPrintedPages() const {
             .pageInGroup = last.pageInGroup + printed_.pages - last.page};
 }
 
-// Lays out the lines of these rows, and later lines that move because of them, but at most as many as fit into one
-// step. A line depends on the next row, because groups end or continue there. The last line also depends on the
-// summary. So this begins one line before the first change. After the last change, it stops as soon as a line is the
-// same as before. Without pages, that line must also begin a screenful.
+// Lays out the lines of these rows, and later lines that move because of them. Stops after as many lines as RowLines
+// lays out at once (Measures::atOnce).
+//
+// Begins one line before the first change, because a line depends on the row after it: groups end or continue there,
+// and the last line also depends on the summary. After the last change, stops at the first line that is the same as
+// before. Without pages, that line must also begin a screenful.
 void RowLines::layOut(Changes rows) {
     if (mayWait() && !lines_.empty() && lineAt(rows.first) > std::ssize(lines_)) return;
     toLayOut_ = mayWait() ? measures_.atOnce : none;

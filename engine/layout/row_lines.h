@@ -67,8 +67,7 @@ public:
     bool isLaidOut(int line) const { return isSettled(line) || isApart(line); }
     // Whether this line and all lines above it are laid out.
     bool isSettled(int line) const { return areComplete() || line < std::ssize(lines_); }
-    // Makes sure that this line and this position are laid out, and a few lines below them. settle() also makes sure
-    // that all lines above them are.
+    // Lays out this line and the one at the position `y`. settle() also lays out all lines above them.
     void layOutTo(int line, std::int64_t y);
     void settle(int line, std::int64_t y = 0);
     void layOutMore();
@@ -202,7 +201,8 @@ private:
     void forgetHeights();
 
     // Keeps the printed pages of a print job as they are, even if the program changes heights between two pages. The
-    // next page then begins with the next row. But if the next page continues a row, this row is laid out again, too.
+    // next page then begins with the next row. But if the next page continues a row, some rows of the printed pages are
+    // laid out again, too.
     void keepPrintedPages();
     int pageBeingPrinted() const;
     Place afterPrintedPages() const;

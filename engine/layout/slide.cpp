@@ -1,8 +1,8 @@
 // Objects that slide to the left or up, into the space that other objects leave.
 //
-// The definition fixes which other objects an object follows. How far it slides is computed for each row. Of the
-// objects that it follows, only the one whose edge reaches farthest counts: the object slides by the distance of this
-// edge from its designed position.
+// The definition fixes which neighbours can make an object slide. How far the object slides is computed for each row.
+// Usually only the neighbour whose edge reaches farthest counts: the object slides by the distance of this edge from
+// its designed position. If a neighbour above is empty, the gap that it leaves counts, too (see Hole).
 #include "engine/layout/autosize.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/state.h"
@@ -91,8 +91,8 @@ struct Hole {
     auto operator<=>(const Hole&) const = default;
 };
 
-// Whether an object has no content and leaves a gap. In labels, isVisible() returns false for an empty object, because
-// no part of it is within the label. So its result does not count there.
+// Whether an object has no content and leaves a gap. For labels, the result of isVisible() is ignored: it is false for
+// every empty object, because no part of the object is within the label.
 bool ObjectBoxes::isEmpty(std::size_t place) {
     if (place >= boxes_.size() || !object(place).heightAutosize) return false;
     if (!isVisible(place) && !isLabelReport(instance_)) return false;

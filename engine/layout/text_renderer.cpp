@@ -103,7 +103,7 @@ private:
     VX_INSTANCE& instance_;
     const TextRendering how_;
     CvxTextRenderer::RowRange range_;
-    int next_;  // the first row after the lines that are written
+    int next_;  // the first row that is not written yet
     EvaluationRow evaluated_;
 };
 

@@ -25,7 +25,7 @@ Rect boxInBand(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return boxes[boxes.placeOf(object)];
 }
 
-// The position of a row's band in the strip of rows. 0 if the band does not scroll.
+// The position in RowGeometry of a band that belongs to a row, such as a group header. 0 if the band does not scroll.
 int topOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row) {
     RowGeometry& rows = geometryOf(instance);
     if (&band == &instance.detail) return std::max(0, rows.lineOf(row).top);
@@ -72,7 +72,7 @@ Rect withinPane(const LayoutTarget& target, Rect area, Pane pane) {
 // Rows
 
 RowsShown vxComputeVisibleRows(VX_INSTANCE& instance) {
-    if (instance.richTextView) {  // one document at a time
+    if (instance.richTextView) {  // a rich text report shows one document at a time
         const std::optional<int> evaluated = instance.richTextView->evaluatedRow();
         const int row = evaluated ? *evaluated : exprState(instance).edit->currentRow(instance);
         return {row, row};

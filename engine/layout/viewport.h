@@ -1,7 +1,7 @@
 // The part of a report that a window or page shows: its rows, and the rectangles of rows and items.
 //
-// All this follows from how far the view is scrolled (target.h). In a window without pages, the last row shown is the
-// last one that fits completely, or the first one if none fits. The next row may be partly visible, so it has a
+// All this follows from how far the view is scrolled (target.h). In the normal view of a window, the last row shown is
+// the last one that fits completely, or the first one if none fits. The next row may be partly visible, so it has a
 // rectangle, too, and can be clicked. Rectangles are in pixels of the window or page. Those of rows and items are
 // limited to 32767 pixels in each direction.
 #pragma once

@@ -98,8 +98,8 @@ void separate(TableItem& first, TableItem& later) {
     }
 }
 
-// Finds overlaps from left to right. After two objects have been moved apart, the search continues at the first
-// position that has changed.
+// Finds objects that overlap, from left to right. After two objects have been moved apart, the search continues at the
+// first position that has changed.
 class OverlapWalk {
 public:
     explicit OverlapWalk(std::span<TableItem* const> items) : edges_(edgesOf(items, toTheRight)) {}
@@ -200,7 +200,8 @@ TableItem CvxSGMLTableRenderer::measure(VX_GOB& object) const {
     const double across = inPixels ? double(settings_.positionsAcross) / instance.devicePixelsPerInchAcross : 1;
     const double down = inPixels ? double(settings_.positionsDown) / instance.devicePixelsPerInchDown : 1;
     const auto boxAt = [&](int parts) {  // the unit of length is divided into this many parts
-        // Lengths are limited to 1100 inches. So pass the resolution that belongs to the unit of the lengths.
+        // vxGetObjectRect() limits lengths to 1100 inches, and needs the resolution to know how long an inch is. So
+        // pass the resolution in which the lengths are measured.
         const Resolution perInch =
             inPixels ? Resolution{instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown}
                      : Resolution{settings_.positionsAcross * parts, settings_.positionsDown * parts};

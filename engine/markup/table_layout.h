@@ -1,8 +1,8 @@
 // Arranges freely placed objects as a table, for documents that have only rows and columns of cells.
 //
 // All bands share the same columns. Each left or right edge of an object begins a column, so an object can cover
-// several of them. The rows of a band are found in the same way, from the upper and lower edges. Objects that overlap
-// are normally moved apart first, because a cell can show only one.
+// several of them. In the same way, the upper and lower edges of its objects divide a band into table rows. Objects
+// that overlap are normally moved apart first, because a cell normally shows only one.
 //
 // A renderer derives from CvxSGMLTableRenderer and from CvxTextRenderer (engine/layout/text_renderer.h), and its
 // regions derive from CvxSGMLTableRegion.
@@ -23,7 +23,7 @@ struct TableItem {
     int startColumn = 0, endColumn = 0, startRow = 0, endRow = 0;
     int number = 0;               // its number in the band, from 1
     bool isIncluded = true;       // false if another object has its cells
-    TableItem* beside = nullptr;  // the next one in the same cell
+    TableItem* beside = nullptr;  // the next object in the same cell
     Rect own;                     // its exact rectangle, in pixels or in hundredths of the table's unit of length
 };
 

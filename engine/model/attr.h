@@ -2,9 +2,9 @@
 // used.
 //
 // The tree of an expression never changes, so it can be shared widely. VX_ATTR_EXPR is the part that changes. It
-// belongs to one instance, whose objects share it if they have equal values. If an attribute of one object is changed,
-// that object gets another record. But a pending value is completed in place, so that all objects that share it get the
-// expression. Its text could not be compiled earlier, usually because it uses names that did not exist yet.
+// belongs to one instance, whose objects can share it if they have equal values. If an attribute of one object is
+// changed, that object gets another record. But a pending value is completed in place, so that all objects that share
+// it get the expression. Its text could not be compiled earlier, usually because it uses names that did not exist yet.
 #pragma once
 
 #include "engine/model/shared.h"
@@ -58,7 +58,7 @@ struct VX_ATTR_EXPR {
     Text source;  // as in the definition; also used to write definitions
     // Null if there is only an expression. A pending value has 0 or an empty text instead.
     Value literal;
-    ExprTree tree;  // null if there is no expression, or not yet
+    ExprTree tree;  // null if there is no expression, or if it is not compiled yet
     Value cached;
     // For a display format: the parsed text of `cached`.
     std::shared_ptr<const DisplayFormat> preparedFormat;

@@ -23,7 +23,7 @@ struct EditStyle {
 
 // Families
 
-// A click or a key chooses the value: radio buttons and check boxes.
+// Radio buttons and check boxes. The user sets them by a click or a key.
 struct MarkEdit : EditStyle {
     bool leftText = false, threeD = false, scale = false;
 };
@@ -35,7 +35,7 @@ struct DropDownEdit : EditStyle {
     LetterCase letterCase = LetterCase::any;
 };
 
-// The user types the value into a field. EditMask does not use all of these settings.
+// Fields into which the user types the value. EditMask does not use all of these settings.
 struct TypedEdit : EditStyle {
     bool displayOnly = false, nilIsNull = false, required = false, focusRectangle = false;
     bool autoHScroll = false, autoSelect = false, autoVScroll = false, hScrollBar = false, vScrollBar = false;
@@ -98,7 +98,8 @@ struct EditField : TypedEdit {
     static EditField assumed() { return {{.focusRectangle = true, .autoSelect = true}}; }
 };
 
-// If a definition has settings for several styles, the first one in this order is used.
+// The edit style of a column, with its settings. If a definition has settings for several styles, the column gets the
+// style that comes first in this list.
 using AnyEditStyle = std::variant<RadioButtons, DropDownList, CheckBox, DropDownOrvex, EditMask, InkEdit, EditField>;
 
 // Returns the settings if `Style` is the column's edit style or its family, otherwise null.

@@ -1,7 +1,8 @@
 // A live report: its definition, the rows that it shows, and the state that each subsystem of the engine keeps for it.
 //
-// Only what several subsystems share is a member here. What a single one needs is a type of its own, which the instance
-// holds as a RoomState. Flags are named members; only code for stored files knows their bit positions.
+// Only state that several subsystems share is a member here. The state of a single subsystem has a type of its own,
+// which the instance holds as a RoomState. Flags are named members; only code for stored files knows their bit
+// positions.
 #pragma once
 
 #include "engine/model/band.h"

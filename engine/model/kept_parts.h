@@ -5,6 +5,6 @@
 
 #include <memory>
 
-// In an event, the program may destroy an object that the engine still needs afterwards. Keeps the memory of the object
-// until no operation has the instance pinned any more.
+// Keeps the memory of a destroyed object or band until no operation has the instance pinned any more. In an event, the
+// program may destroy an object that the engine still needs afterwards.
 void keepWhilePinned(VX_INSTANCE& instance, std::shared_ptr<const void> part);

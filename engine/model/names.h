@@ -15,7 +15,7 @@ struct VX_GOB_CROSSTAB;
 // Returns null if there is no such object. Names are stored in lower case, so `name` must be in lower case, too.
 VX_GOB* objectNamed(const VX_INSTANCE& instance, const Text& name);
 
-// Makes a name such as "obj_7", which no object and no column has. The object gets this name, unless it is null.
+// Makes a name such as "obj_7", which no object and no column has. If `object` is not null, it gets this name.
 Text vxMakeUniqueObjectName(VX_INSTANCE& instance, VX_GOB* object = nullptr);
 
 // The names that are already used in a definition while it is generated.
@@ -46,12 +46,12 @@ struct GeneratedName {
 Text vxGenTableName(const GeneratedName& name);
 
 // crosstabOf() returns the first crosstab object of a crosstab report. vxGetCrosstabDef() returns the one that the
-// crosstab is generated from (crosstabOnly). Both return null if there is none.
+// crosstab is generated from (crosstabOnly). Both functions return null if there is no such object.
 const VX_GOB_CROSSTAB* crosstabOf(const VX_INSTANCE& instance);
 const VX_GOB_CROSSTAB* vxGetCrosstabDef(const VX_INSTANCE& instance);
 VX_GOB_CROSSTAB* vxGetCrosstabDef(VX_INSTANCE& instance);
 // Splits "a, b, c". Returns std::nullopt if there is no name, or if one is not valid or occurs twice.
 std::optional<std::vector<Text>> vxGetCrosstabSourceList(std::u16string_view names);
-// Names the columns of `table`, which has the source rows of a crosstab, as the source names of the crosstab say.
-// Changes nothing if there are not as many names as columns. Computed columns do not count.
+// Renames the columns of `table`, which has the source rows of a crosstab. The new names are the source names of the
+// crosstab. Changes nothing if there are not as many names as columns. Computed and removed columns do not count.
 void vxApplyCrosstabSourceNames(const VX_INSTANCE& crosstab, VX_TABLE& table);

@@ -42,13 +42,13 @@ class RichTextView {
 public:
     virtual ~RichTextView() = default;
 
-    // Stores the texts as the user has changed them. Call it before you read the settings.
+    // Stores the texts in RichTextSettings, as the user has changed them. Call it before you read them there.
     virtual void storeTexts() = 0;
     struct Fault {
         std::u16string_view attribute;
         Text reason;
     };
-    // Returns fields that the report does not have, and content that the documents cannot show.
+    // Returns the mistakes in the texts, such as fields that the report does not have.
     virtual std::vector<Fault> faults() = 0;
     virtual void bringUpToDate() = 0;  // call it after settings, values or the size of the window have changed
 

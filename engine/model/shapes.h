@@ -1,4 +1,4 @@
-// Objects that do not show a column: texts, lines, shapes, pictures and buttons.
+// Objects that do not show a column: texts, group boxes, lines, shapes, pictures and buttons.
 #pragma once
 
 #include "engine/model/object.h"

@@ -4,7 +4,7 @@
 
 #include "engine/model/table.h"
 
-// The highest of the rules that definitions can name.
+// The last rule that a definition can name. Higher numbers are refused.
 constexpr VX_TABLE::WhereClause lastUpdateRule = VX_TABLE::WhereClause::keysAndModified;
 
 // Whether the old value of a column is compared. `isChanged` is true if the row has another value now. Updates make

@@ -1,4 +1,4 @@
-// Settings for web pages. A part is null until it is needed. startWebSettings() creates all parts.
+// Settings for web pages. Each group of settings is null until it is needed. startWebSettings() creates all groups.
 #pragma once
 
 #include "engine/model/object.h"
@@ -13,10 +13,10 @@ struct HtmlTableSettings {
     Text styleSheet;
 };
 
-struct KeylessRows;  // both in engine/web
-struct RefusedValues;
+struct KeylessRows;    // engine/web
+struct RefusedValues;  // engine/web
 
-// Set by programs while the report is running.
+// Switches for generated pages. Programs set them while the report is running.
 struct HtmlGenSwitches {
     bool fourGlWeb = false, disableDataContext = false, controlDisable = false, displayOnly = false;
     bool renderBackground = false, renderForeground = false, renderGraph = false, standardCompliant = false;

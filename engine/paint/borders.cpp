@@ -9,7 +9,7 @@
 namespace {
 
 struct Shades {
-    int from, to;  // system colours, from outside to inside
+    int from, to;  // system colours at the outer and at the inner edge of a frame
 };
 
 Color between(Color from, Color to, int step, int steps) {
@@ -31,7 +31,7 @@ public:
         else
             device_.fill(Region(area) - Region(gap_), color);
     }
-    // One ring of a frame, with a light and a dark side.
+    // Draws one ring of a frame. Its top and left side can have another colour than its bottom and right side.
     void ring(const Rect& outside, Color topLeft, Color bottomRight) {
         const auto [left, top, right, bottom] = outside;
         fill({left, bottom - 1, right, bottom}, bottomRight);

@@ -29,8 +29,8 @@ int stockPictureOf(int action) {
     return action < 3 ? 200 : 198 + action;
 }
 
-// Draws the picture of a button, as large as its height allows. If there is a text, too, the picture is to the left of
-// it, and `room` becomes what is left for the text.
+// Draws the picture of a button, as large as there is space. If there is a text, too, the picture is to the left of it,
+// and `room` becomes what is left for the text.
 void drawButtonPicture(VX_PAINT_CONTEXT& context, const VX_GOB_BUTTON& button, Rect& room) {
     VX_INSTANCE& instance = context.instance;
     const int action = numberOf(instance, button.action);
@@ -99,7 +99,7 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
         .focused = now.isCurrent};
 
     // A button with the system's colour for buttons looks like a button of the system. A button with another colour is
-    // filled with this colour.
+    // filled with this colour, unless it is transparent.
     const Background face = backgroundOf(instance, button.background);
     const bool isUsual = !button.background.color || (face.opaque && face.color == systemColor(colorButtonFace));
     DeviceContext& device = context.device;

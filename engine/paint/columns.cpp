@@ -41,7 +41,7 @@ Text storedText(const Cell& cell) {
 }
 
 // The colour inside a check box: the background of the column, the highlight colour in a selected row, or the colour of
-// the report. The colour of the band does not count.
+// the report, which is white on paper. The colour of the band does not count.
 Color colorOfReport(const Cell& cell) {
     if (cell.look.background.opaque) return cell.look.background.color;
     if (cell.context.rowIsHighlighted) return systemColor(colorHighlight);
@@ -184,7 +184,7 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     if (column.rightToLeft) cell.look.format |= textRightToLeft;
     cell.look.alignsRight = beginsAtTheRight(column);
     if (column.internalLeading) cell.look.format |= textExternalLeading;
-    // The height of the row was measured with four spaces in place of each tab, so the text is drawn in the same way.
+    // The height of the row was measured with the text that withTabsReplaced() returns, so the same text is drawn.
     const Text text = column.heightAutosize ? withTabsReplaced(instance, shown.text) : shown.text;
 
     const AnyEditStyle& edit = editOf(instance, column, row);

@@ -6,7 +6,7 @@
 
 class DeviceContext;
 
-// The functions here are used for a report without a window.
+// Reports without a window use the default implementations below.
 struct PaintEditDelegate {
     virtual ~PaintEditDelegate() = default;
 

@@ -77,7 +77,8 @@ void drawAsText(VX_PAINT_CONTEXT& context, const Rect& box, const TextDocument& 
 }  // namespace
 
 void drawOleDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
-    // The first bytes of a document show its type. The rest is not read, because it may be huge.
+    // The first bytes of a document are enough to find its type. The document can be huge, so the rest is not read for
+    // this.
     constexpr std::size_t telling = 65536;
     const ShownDocument document = documentShownBy(context.instance, object);
     if (const auto drawn = drawnByProgram(context.instance, document, box.size())) {

@@ -74,9 +74,9 @@ public:
 private:
     int x() const { return vxObjectXToClient(instance_, 0, context_.pane); }
 
-    // The part of the device in which the objects of a band are drawn. On paper, this includes the margins beside the
-    // band, and one pixel above and below it, because frames of objects can be drawn there. But a margin is not
-    // included if the report continues on another sheet at that side.
+    // The part of the device in which the objects of a band are drawn. On paper, this includes a strip as wide as a
+    // border in the margins beside the band, and one pixel above and below the band, because frames of objects can be
+    // drawn there. But the strip is left out if the report continues on another sheet at that side.
     Region clipOf(const VX_BAND& band) const {
         Rect clip = bandClip(instance_, band, context_.pane).bounds();
         if (!context_.onPaper()) return clip;
@@ -238,9 +238,9 @@ private:
             paintGroupBand(instance_.groups[group]->trailer, line.last, rows_.groupTrailer(line.last, group), area);
     }
 
-    // The rectangle of a band with the frames of objects at its edges. These frames reach one pixel beyond the band. On
-    // the screen, the next band covers the pixel below. If a band continues on another page, the pixel beyond the end
-    // of this page is not included.
+    // The rectangle of a band with the frames of objects at its edges, which reach one pixel beyond the band. On the
+    // screen, only the pixel above is added, because the next band covers the one below. On paper, no pixel is added at
+    // an edge of the page if the band continues on another page there.
     Rect withFrames(const Rect& band, const Rect& area) const {
         Rect seen = {band.left, band.top - 1, band.right, band.bottom};
         if (!context_.onPaper()) return seen;

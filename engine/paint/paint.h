@@ -39,10 +39,10 @@ void fetchPicturesBy(VX_INSTANCE& instance, FetchFromWeb fetch);
 
 // Discards the pictures that are kept for drawing. Call this after settings, the device or the definition have changed.
 void forgetDrawings(VX_INSTANCE& instance);
-// The animation starts again when the object is drawn.
+// Makes the animation of an object begin again when the object is drawn the next time.
 void forgetAnimationOf(VX_INSTANCE& instance, const VX_GOB& object);
 
-// The next frame of an animated picture. When the delay is over, the window has to call showNextFrame() with the
+// The next frame of an animated picture. When the delay is over, the window has to call showNextFrame() with this
 // number.
 struct NextFrame {
     int number = 0, delay = 0;  // the delay is in milliseconds

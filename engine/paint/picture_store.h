@@ -1,4 +1,5 @@
-// Pictures that a report shows, kept from one painting to the next. If a file has changed, it is read again.
+// Pictures that a report shows, kept from one painting to the next. If a file has changed, it is read again. But an
+// animation that has already begun goes on with the old frames.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -20,9 +21,9 @@ struct PictureBox {
 
 class PictureStore {
 public:
-    // load() returns null if there is no picture. If the picture is larger than the box needs, load() returns a copy of
-    // the size that is drawn. So photographs are not scaled again for each painting or page, and more of them fit into
-    // the store. A copy that is made from `content` keeps the proportions of the picture.
+    // load() returns null if there is no picture. If the picture is larger than the box needs and not animated, load()
+    // returns a copy of the size that is drawn. So photographs are not scaled again for each painting or page, and more
+    // of them fit into the store. A copy that is made from `content` keeps the proportions of the picture.
     std::shared_ptr<Picture> load(const Text& fileName, const PictureOptions& options, PictureBox box = {});
     std::shared_ptr<Picture> load(const LargeBytes& content, PictureBox box = {});
 

@@ -79,7 +79,7 @@ private:
         const Rect box = place(along - room, across, along - 1, across + thickness_);
         drawText(device_, number, box, format | textSingleLine | textNoClip | textNoMnemonics);
     }
-    // A bar across both rulers with an arrow head at each end
+    // Draws a bar with an arrow head at each end into both rulers.
     void drawMarker(int along) {
         for (const int from : {0, depth_ - thickness_}) {
             fill(along - 1, from + 1, along + 2, from + thickness_ - 1, markerColor);

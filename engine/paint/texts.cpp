@@ -99,7 +99,7 @@ int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHei
 }
 
 // Whether the box cuts off more than half of a digit, a minus sign or a bracket. Spaces and currency symbols around the
-// number may be cut off.
+// number may be cut off. If `mayBeCut` is MayBeCut::atRight, only the left end counts.
 bool losesDigit(const PreparedFont& font, std::u16string_view text, double room, unsigned format, MayBeCut mayBeCut) {
     const double width = font.widthOf(text);
     if (width <= room || std::ranges::none_of(text, isDigit)) return false;

@@ -4,7 +4,7 @@
 
 #include "engine/model/instance.h"
 
-// The functions here are used for a report without a window.
+// Reports without a window use the default implementations below.
 struct PrintWindowDelegate {
     virtual ~PrintWindowDelegate() = default;
     // From begin() to end(), the window takes no input and keeps its picture.

@@ -78,9 +78,9 @@ private:
     VX_INSTANCE& instance_;
 };
 
-// The program may change the heights of headers and footer before each page. But if a page begins in the middle of a
-// row, that row was already divided for the old heights. Such a page keeps the old heights, and the new ones apply from
-// the next page that begins with a row.
+// Keeps the heights of headers and footer on pages that begin in the middle of a row. The program may change the
+// heights before each page, but such a row was already divided for the old ones. The new heights apply from the next
+// page that begins with a row.
 class HeightsWithinRow {
 public:
     explicit HeightsWithinRow(VX_INSTANCE& instance) : instance_(instance) {}
@@ -343,7 +343,7 @@ Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
     checkPinned();
     if (!retrieveRest(instance)) return Status::failed;
     const RunningJob job(instance);
-    takeOutputFailure();  // forgets why an earlier file failed
+    takeOutputFailure();  // forgets why an earlier file could not be written
     const Status printed = PrintJob(instance, *printer, request).run();
     if (printed != Status::ok && instance.messageText.empty()) instance.messageText = printer->refusal();
     if (printed != Status::ok && instance.messageText.empty()) instance.messageText = reasonOf(takeOutputFailure());

@@ -36,8 +36,8 @@ bool cancelPrint(VX_INSTANCE& instance);                                     // 
 // Whether the running job was cancelled, whichever report it prints.
 bool isPrintCancelled();
 
-// Reads page ranges such as "2,5,8-10". Reading stops at the first mistake, and the ranges before it are valid. An
-// empty result means every page.
+// A range of pages. vxParsePageRange() reads ranges such as "2,5,8-10". It stops at the first mistake, and returns the
+// ranges before it. An empty result means every page.
 struct PageSpan {
     int first = 0, last = 0;
     friend bool operator==(const PageSpan&, const PageSpan&) = default;

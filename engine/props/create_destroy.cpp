@@ -105,7 +105,7 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     VX_COLUMN_DESC column;
     if (!readColumn(change, open, column)) return Outcome::failed;
     if (column.name.given() && columnCalled(instance, column.name) != 0) return Outcome::failed;
-    // A record of its own, by which the fields of the column are found.
+    // The expression gets a record of its own, by which the fields of the column are found.
     if (column.compute) column.compute = Attr::make(*column.compute);
     change.deferDependents();
     change.noteNewColumn();
@@ -120,8 +120,8 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     return Outcome::done;
 }
 
-// A computed column that nothing shows has an invisible field. If an object with the same name shows the column now,
-// that field is removed.
+// Removes the invisible field of a computed column if `shown` now shows this column under the same name. A computed
+// column has such a field as long as no object shows it.
 void replaceHidden(ModifyRequest& change, const VX_GOB& shown) {
     const auto* field = as<VX_GOB_COMPUTE>(&shown);
     auto* named = field ? as<VX_GOB_COMPUTE>(objectNamed(change.target, field->name)) : nullptr;
@@ -268,7 +268,8 @@ void destroyObject(ModifyRequest& change, VX_GOB& object) {
     if (object.kind == ObjectKind::report) forgetReport(change, object);
     if (object.kind == ObjectKind::compute) change.noteChangedField(object.name);
 
-    // If only hidden labels remain, setting up the labels keeps them hidden when the report is stored and loaded again.
+    // If only hidden objects are left in the rows, setting up the labels keeps these objects hidden when the report is
+    // stored and loaded again.
     change.setupLabels |= instance.processing == Processing::label;
     change.relayoutRows |= object.band && object.band->heightAutosize;
     change.remeasureWidth = true;

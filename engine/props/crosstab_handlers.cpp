@@ -1,4 +1,4 @@
-// Attributes whose names begin with "orvex.crosstab.": the lists from which a crosstab is made.
+// Attributes whose names begin with "orvex.crosstab.", such as the lists of expressions from which a crosstab is made.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/model/embedded.h"
 #include "engine/model/names.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-// Describes an attribute of the crosstab object. It is found here, because this object has no name.
+// Describes an attribute of the crosstab object. Requests cannot name this object itself, because it has no name.
 bool describePart(DescribeRequest& request, Subject subject, const AttributeEntry& entry) {
     VX_GOB_CROSSTAB* const crosstab = vxGetCrosstabDef(subject.instance);
     const Schema& schema = schemaOf(ObjectKind::crosstab);
@@ -29,8 +29,8 @@ Text* listCalled(CrosstabLists& lists, std::u16string_view name) {
                                                    : nullptr;
 }
 
-// Changes several lists at once if their statements follow each other. One of the new lists alone may not suit the old
-// ones.
+// Changes the lists of expressions. If the statements for several lists follow each other, all these lists are changed
+// at once, because one of the new lists alone may not suit the old ones.
 template <Text CrosstabLists::*first>
 Outcome changeLists(ModifyRequest& change, Subject, const AttributeEntry&) {
     const VX_GOB_CROSSTAB* const crosstab = vxGetCrosstabDef(change.owner);

@@ -25,7 +25,7 @@ struct PropsWindowDelegate {
 
     // Properties of the window
     virtual bool hasWindow(VX_INSTANCE&) { return false; }
-    // `left` and `right` are the horizontal scroll bars of the two panes, `down` is the vertical one.
+    // `left` and `right` are the horizontal scroll bars of the two panes in a split window, `down` is the vertical one.
     enum class Bar : std::uint8_t { left, right, down };
     virtual int scrollRange(VX_INSTANCE&, Bar) { return 0; }
     virtual int scrollPosition(VX_INSTANCE&, Bar) { return 0; }
@@ -87,14 +87,14 @@ struct CrosstabLists {
 };
 struct PropsCrosstabDelegate {
     virtual ~PropsCrosstabDelegate() = default;
-    // The report whose objects Describe and Modify use; null for the report itself.
+    // Returns the report whose objects Describe and Modify use, or null if it is the report itself.
     virtual VX_INSTANCE* definitionOf(VX_INSTANCE&) { return nullptr; }
     virtual void remake(VX_INSTANCE& /*crosstab*/) {}
     // The names of the objects that were generated from an object of the definition.
     virtual std::vector<Text> copiesOf(VX_INSTANCE& /*crosstab*/, const VX_GOB& /*model*/) { return {}; }
     virtual void sourceChanged(VX_INSTANCE& /*crosstab*/) {}  // its rows will come from another source
-    // Makes another definition from these lists, and generates the crosstab from it. Returns false, and changes
-    // nothing, if the lists are not valid.
+    // Makes another definition from the lists of expressions, and generates the crosstab from this definition. Returns
+    // false, and changes nothing, if the lists are not valid.
     virtual bool change(VX_INSTANCE& /*crosstab*/, const CrosstabLists&) { return false; }
     // The switch for static mode, in which Describe and Modify use the objects of the crosstab itself. Null if there is
     // no definition.
@@ -117,7 +117,8 @@ void useDocumentsOfReports(PropsExportDelegate& documents);  // used for all rep
 struct PropertyState {
     PropsWindowDelegate* view;  // never null
     PropsCrosstabDelegate* crosstab;
-    // The changes that have not ended yet. There can be several, because the program can call Modify in an event.
+    // The changes that have not ended yet, such as calls of Modify. There can be several, because the program can call
+    // Modify in an event.
     std::vector<ModifyRequest*> running;
     // Whether some expressions may use names that do not exist yet.
     bool mayWait = true;
@@ -128,8 +129,8 @@ struct PropertyState {
 };
 PropertyState& propertyState(VX_INSTANCE& instance);
 inline PropsWindowDelegate& viewOf(VX_INSTANCE& instance) { return *propertyState(instance).view; }
-// Returns the report whose objects Describe and Modify use: for a dynamic crosstab its definition, otherwise the report
-// itself.
+// Returns the report whose objects Describe and Modify use. For a dynamic crosstab, that is its definition, except in
+// static mode. Otherwise it is the report itself.
 VX_INSTANCE& designOf(VX_INSTANCE& instance);
 
 // Computes the groups again and repaints the report, if it has groups.

@@ -96,7 +96,7 @@ Text vxDescribeInstance(VX_INSTANCE& instance, std::u16string_view request) {
 
 Described vxDescribeForAutomation(VX_INSTANCE& instance, std::u16string_view request) {
     Described described = run(instance, request, true);
-    // The definition does not have the objects that only exist in the crosstab.
+    // Search the crosstab itself, too, because it has objects that its definition does not have.
     if (described.failed && propertyState(instance).crosstab->definitionOf(instance))
         described = run(instance, request, false);
     return described;

@@ -13,7 +13,7 @@ public:
     DescribeRequest(VX_INSTANCE& ofOwner, std::u16string_view text);
 
     VX_INSTANCE& owner;               // the report that Describe was called for
-    VX_INSTANCE* target;              // the report whose attributes are read; for a crosstab, its definition
+    VX_INSTANCE* target;              // the report whose attributes are read, see designOf()
     VX_INSTANCE* crosstab = nullptr;  // the crosstab itself, if `target` is its definition
     Scanner scanner;
     VX_GOB* object = nullptr;  // the object that the last item names

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Documents as results of Describe. They continue the last line of the results.
+// Documents that Describe returns. Unlike most results, they do not begin a new line.
 
 VX_INSTANCE& shownBy(const DescribeRequest& request) { return request.crosstab ? *request.crosstab : *request.target; }
 
@@ -34,7 +34,7 @@ void forgetPageSize(ModifyRequest&, Subject subject, const AttributeEntry&) {
     subject.instance.web->page.size = WebPage::notKnown;
 }
 
-// If the value cannot be read, the setting is switched off.
+// Switches "htmlgen.fourglweb" on or off. If the value cannot be read, the setting is switched off.
 Outcome changeFourGlWeb(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     const Outcome outcome = changeByRow(change, subject, entry);
     if (outcome != Outcome::done && change.target.web && change.target.web->htmlGen)

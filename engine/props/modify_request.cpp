@@ -83,8 +83,9 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     relayoutRows |= has(then, Then::relayoutRows) ||
                     (has(then, Then::relayoutIfAutosized) && object && object->band && object->band->heightAutosize);
     recalcAggregates |= has(then, Then::recalcAggregates);
-    // Labels are set up again after the height of a band has changed, because the other bands of a sheet of labels must
-    // stay empty. Other reports can have settings for labels, too, but do not need this.
+    // If the height of a band has changed, setting up the labels corrects it: in a label report, the detail band is as
+    // high as a sheet of labels, and the other bands have no height. Other reports can have settings for labels, too,
+    // but do not need this.
     setupLabels |= has(then, Then::setupLabels | Then::relayoutNow) && target.processing == Processing::label;
     if (target.isTabular()) {
         orderGrid |= has(then, Then::orderGrid) && inDetail;
@@ -113,7 +114,7 @@ void ModifyRequest::deferDependents() {
 }
 
 // Returns all pending expressions, so that they are compiled now if possible. The lists of a crosstab are left out,
-// because they are for the rows of its source.
+// because their expressions use the columns of the crosstab's source.
 std::vector<Attr> ModifyRequest::takeWaiting() {
     std::vector<Attr> waiting;
     if (!propertyState(target).mayWait) return waiting;
@@ -150,7 +151,8 @@ void ModifyRequest::finishCreated() {
 }
 
 void ModifyRequest::actOnColumns(VX_INSTANCE& instance) {
-    // The program may destroy columns in between, which are then removed from the lists.
+    // remakeEditor() and accessChanged() may run code of the program, which can destroy columns. forget() then removes
+    // these columns from `editors_` and `accessChanged_`.
     while (!editors_.empty()) {
         VX_GOB_COLUMN& next = *editors_.front();
         editors_.erase(editors_.begin());
@@ -231,7 +233,8 @@ std::size_t editStyleOf(const VX_GOB* object) {
     return shown ? shown->edit.index() : 0;
 }
 
-// Notes whether there are expressions or pointers. If so, the window has to check objects that it can skip otherwise.
+// Notes whether there are expressions or mouse pointers. If so, the window has to check objects that it can skip
+// otherwise.
 void noteFacts(VX_INSTANCE& instance, const AttributeEntry& entry, const FormValue& value) {
     const Attr* attr = std::get_if<Attr>(&value);
     const std::int32_t* number = std::get_if<std::int32_t>(&value);

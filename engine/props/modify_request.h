@@ -16,7 +16,7 @@
 enum class Outcome : std::uint8_t {
     done,
     failed,
-    finished,  // The rest of the text is not read, or not now. That is no failure.
+    finished,  // not a failure, but the rest of the text is skipped, or run later if `otherLists` is set
 };
 
 class ModifyRequest {
@@ -27,13 +27,14 @@ public:
     ModifyRequest& operator=(const ModifyRequest&) = delete;
 
     VX_INSTANCE& owner;   // the report that Modify was called for
-    VX_INSTANCE& target;  // the report that is changed; for a crosstab, its definition
+    VX_INSTANCE& target;  // the report that is changed, see designOf()
     VX_INSTANCE* crosstab() { return &owner == &target ? nullptr : &owner; }
 
     CompileContext compile;  // reads the text, and compiles values with the names of the target
     Scanner& scanner() { return compile.scanner; }
 
-    // The object of the statement. A column can exist without one.
+    // The object that the statement names or creates. Null if there is none, for example if the statement names a
+    // column of the table.
     VX_GOB* object = nullptr;
     int column = 0;
     int index = 0;  // the number in parentheses after the name of an attribute
@@ -59,9 +60,9 @@ public:
     // New lists of expressions for the crosstab. After its definition was made again from them, the rest of the text is
     // run.
     std::optional<CrosstabLists> otherLists;
-    // Whether the statement has also changed the crosstab itself. Otherwise the crosstab is made again.
+    // Whether the crosstab itself gets the same change as its definition. Otherwise the crosstab is made again.
     bool carried = false;
-    // Statements that make the same changes in the objects that the crosstab has copied.
+    // Statements that make the same changes in the crosstab, where each object is a copy of one in the definition.
     std::u16string forCopies;
 
     void act();        // does what the statements have noted, and updates the window

@@ -1,7 +1,7 @@
 // Finds what requests and statements name, such as `orvex.zoom`, `price.color` or `#2.coltype`.
 //
 // A name means an object first, then a column of the table. If a column is found by its own name, the result does not
-// contain the object that shows it. If it is found by its number, it does.
+// contain the object that shows the column. If a column is found by its number, the result contains this object.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"

@@ -126,8 +126,8 @@ Outcome changeNestArguments(ModifyRequest& change, Subject subject, const Attrib
     return Outcome::done;
 }
 
-// For page breaks and footers of nested reports, which are possible only in the detail band. If the nested report is in
-// another band, the value is not read, and Modify takes it for the next statement.
+// Changes the page break or the footer of a nested report. Both are possible only in the detail band. If the nested
+// report is in another band, the value is not read, and Modify takes it for the next statement.
 Outcome changeInDetail(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     if (objectOf(subject).band != &change.target.detail) return Outcome::done;
     return changeByRow(change, subject, entry);

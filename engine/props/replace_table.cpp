@@ -49,7 +49,7 @@ std::vector<int> newNumbers(const VX_TABLE& before, const VX_TABLE& after) {
     return numbers;
 }
 
-// In a grid, an object above or below a column is removed with it.
+// Whether an object is above or below a column, in another band. In a grid, such an object is removed with the column.
 bool standsWith(const VX_GOB& object, const VX_GOB& column) {
     const Rect own = designedRect(object), lost = designedRect(column);
     return object.band != column.band && own.left >= lost.left && own.left < lost.right;
@@ -162,7 +162,7 @@ Outcome tableStatement(ModifyRequest& change) {
     tellRowsChanged(instance);
     change.retrieveAsDefined();
     propertyState(instance).mayWait = true;
-    if (wasInQueryMode) vxToggleQueryMode(instance);  // fails if the new select takes no criteria
+    if (wasInQueryMode) vxToggleQueryMode(instance);  // back to query mode; fails if the new select takes no criteria
     change.recalcAggregates = change.remeasureWidth = true;
     change.rebuildGrid |= instance.isTabular();
     change.follow(Then::relayoutNow | Then::relayoutRows);

@@ -20,7 +20,7 @@
 
 namespace {
 
-// For a crosstab, these attributes are about what is shown, not about its definition.
+// Returns the report that the user sees. For a crosstab, that is the crosstab itself and not its definition.
 VX_INSTANCE& shown(DescribeRequest& request) { return request.crosstab ? *request.crosstab : *request.target; }
 
 bool describeKind(DescribeRequest& request, Subject, const AttributeEntry&) { return request.answer(u"orvex"); }
@@ -119,7 +119,7 @@ bool describeData(DescribeRequest& request, Subject, const AttributeEntry&) {
     VX_INSTANCE& instance = shown(request);
     if (!retrieveRest(instance)) return false;
     bringRowsUpToDate(instance);
-    // Without rows there is not even an empty line.
+    // If there are no rows, the results get no line for them, not even an empty one.
     return rowCountOf(instance) == 0 || request.answer(rowsAsText(instance));
 }
 bool describeSyntaxData(DescribeRequest& request, Subject, const AttributeEntry&) {
@@ -219,8 +219,8 @@ void dropLooks(ModifyRequest& change, Subject, const AttributeEntry&) {
 bool describeZoom(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     return request.answerNumber(subject.instance.zoom == 0 ? 100 : subject.instance.zoom);
 }
-// Charts and documents fill their window, so they have no zoom. The value is not read, and Modify takes it for the next
-// statement.
+// Charts and documents fill their window, so they have no zoom. For them, the value is not read, and Modify takes it
+// for the next statement.
 Outcome changeZoom(ModifyRequest& change, Subject, const AttributeEntry& entry) {
     const Processing processing = change.target.processing;
     if (processing == Processing::graph || processing == Processing::ole) return Outcome::done;
@@ -278,7 +278,7 @@ Outcome changePageSize(ModifyRequest& change, Subject subject, const AttributeEn
     return Outcome::done;
 }
 
-// If retrieving as needed is switched off, the pending rows are fetched.
+// If retrieving as needed is switched off, the remaining rows are fetched.
 Outcome changeAsNeeded(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     const FormValue value = readChange(change.compile, Form::yesNo);
     if (!isRead(value)) return Outcome::failed;

@@ -7,8 +7,8 @@
 
 #include <vector>
 
-// Finds a field by its name, whether upper or lower case. Computed fields come before columns. Returns null if the
-// report has no such field.
+// Finds a field by its name, whether upper or lower case. If a computed field and a column have the same name, returns
+// the computed field. Returns null if the report has no such field.
 VX_GOB* fieldCalled(const VX_INSTANCE& instance, std::u16string_view name);
 std::vector<Text> fieldNames(const VX_INSTANCE& instance);
 // Whether the user can type in the field, unless it is protected in a row.

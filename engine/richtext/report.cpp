@@ -163,7 +163,7 @@ void ReportDocument::bringUpToDate() {
     readSettings();  // this may end the typing
     const bool keepsTyped = state.isModified;
     editor_->fieldsChanged();
-    // The field is hidden or protected now, but the text still has to be stored.
+    // If the field is hidden or protected now, the typed text still has to be stored.
     if (keepsTyped && !editor_->isTyping()) {
         state.text = stored;
         state.isModified = true;
@@ -262,7 +262,7 @@ bool ReportDocument::takeTyped(std::u16string_view, const Text&) {
     return vxAcceptText(instance_, vxGetEditText(instance_));
 }
 
-// Whether any document has a field in which the user can type. If not, the user writes in the text around the fields.
+// Whether the document has a field in which the user can type. If not, the user writes in the text around the fields.
 bool ReportDocument::hasFieldsToFill() {
     return std::ranges::any_of(instance_.richText->columns, [&](const auto& field) {
         const VX_GOB_COLUMN* const column = as<VX_GOB_COLUMN>(field.get());
@@ -306,8 +306,8 @@ void ReportDocument::currentFieldChanged() {
     if (!wanted.isCurrent()) onCurrentItemChanged();  // the program chose another item, or refused this one
 }
 
-// Whether the document contains typed text that is still to be accepted. It does not if the program has stored a value
-// since, because that has replaced the text.
+// Whether the document contains typed text that is still to be accepted. This is false if the program has stored a
+// value since the text was typed, because the value has replaced the text.
 bool ReportDocument::holdsTyped() {
     const EditedItem& item = editedItem(instance_);
     if (!editor_ || !item.isModified) return false;

@@ -39,7 +39,7 @@ bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
     return tellMouseEvent(instance, found->event, message.point(), hit.row + 1, hit.object) != 0;
 }
 
-// The field in which the user is typing, with its text. They are not given() if there is none.
+// The field in which the user is typing, with its text. Both are not given() if the user is not typing in a field.
 struct Typing {
     Text field, text;
     int row = 0;
@@ -53,7 +53,7 @@ struct Typing {
     }
 };
 
-// Notifies the program if a message has changed the typed text, as other reports do. The program may correct the text.
+// Sends the same event as other reports if a message has changed the typed text. The program may correct the text.
 void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& message) {
     const Typing now(instance);
     const bool isSameField = now.field.given() && now.field == before.field && now.row == before.row;

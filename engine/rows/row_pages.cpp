@@ -157,7 +157,7 @@ void RowPages::keepOnDisk(bool onDisk) {
     if (onDisk == onDisk_ && !lostDisk_) return;
     inMemory_.clear();
     onDisk_ = false;
-    lostDisk_ = file_ != nullptr;  // stays true if a page cannot be read
+    lostDisk_ = file_ != nullptr;  // stays true if load() throws
     for (std::size_t page = 0; page < pages_.size(); ++page) {
         if (!memory_[page] && pages_[page].rows) load(page);
         pages_[page].room = 0;

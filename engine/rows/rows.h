@@ -52,7 +52,7 @@ enum class RowBuffer : std::uint8_t {  // programs use these codes, too
 struct RowMarks {
     bool isNew : 1 = false;     // inserted, not retrieved
     bool modified : 1 = false;  // an item was changed, or the program has marked the row
-    bool updated : 1 = false;   // sent to the database by the last update, and not changed or deleted since
+    bool updated : 1 = false;   // saved by an update, and not changed or deleted since
     // Sent by an update that is not finished or not committed. If the row is deleted now, the next update has to delete
     // it in the database, even if it is new.
     bool isBeingSent : 1 = false;
@@ -128,8 +128,8 @@ public:
     RowMarks marks(RowId row) const { return marks_[row]; }
     void setMarks(RowId row, RowMarks marks);
 
-    // Large objects are stored separately. All functions above treat them as null. But an edited one has an original()
-    // value, which shows that the object has to be sent to the database.
+    // Large objects are stored separately. All functions above treat them as null. But unless its row is new, an edited
+    // object has an original() value, which shows that it has to be sent to the database.
     const LargeObject* largeObject(RowId row, int column) const;  // null if none was read or stored
     void storeLargeObject(RowId row, int column, LargeObject object);
     void editLargeObject(RowId row, int column, LargeObject object);
@@ -151,8 +151,8 @@ public:
     // Whether to keep only some megabytes of values in memory, and the others in a file. If the file cannot be written,
     // values stay in memory from then on, and lostDisk() returns true.
     void keepOnDisk(bool onDisk);
-    // The indexes into `rows`, in the order in which these rows are stored on disk. Read many rows in this order.
-    // Otherwise nearly every row could need another page from the file. Empty if the order makes little difference.
+    // The indexes into `rows`, sorted so that rows on the same page of the file are together. Read many rows in this
+    // order. Otherwise nearly every row could need another page. Empty if the order makes little difference.
     std::vector<std::uint32_t> asTheyLie(std::span<const RowId> rows) const;
     bool isOnDisk() const;
     bool lostDisk() const;

@@ -207,15 +207,15 @@ std::vector<int> rowsNeeding(VX_INSTANCE& parent, const VX_GOB_REPORT& object, R
     return rows;
 }
 
-// Whether a nested report has rows of its own for this row of its parent. A crosstab has only one source for all rows
-// of the parent. If it has arguments, the source may have been retrieved for another row. So it is not saved, and has
-// to be retrieved again after loading.
+// Whether a nested report has rows of its own for this row of its parent. A crosstab has only one source, which all
+// rows of the parent share. If the crosstab has arguments and the parent has several rows, the source may have been
+// retrieved for another row. Then the source is not saved, and has to be retrieved again after loading.
 bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
     return !isCrosstab(child) || object.arguments.empty() || child.nest->parent->rows.set->count() == 1;
 }
 
 // The streams with the state of a nested report: its filtered and deleted rows, and changes that are not saved yet.
-// Their names begin like that of the stream with its rows.
+// Their names begin with the name of the stream that has its rows.
 constexpr struct {
     RowBuffer buffer;
     const char16_t *rows, *original, *replaced;
@@ -271,10 +271,10 @@ bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& 
     return true;
 }
 
-// Rows of a parent whose nested reports are saved into the same storage
+// Rows of a report. Their nested reports are saved into the same storage.
 struct SavedRows {
     RowBuffer buffer = RowBuffer::primary;
-    int before = 0;  // rows of other buffers whose positions come first
+    int before = 0;  // how many rows of other buffers are counted before these
     bool areCalledByNumber = false;
 };
 
@@ -380,8 +380,8 @@ private:
         std::vector<std::byte> arguments;
         Source source;
     };
-    // Whether to read unsaved changes, too. They belong to one row of the parent, so lend() does not read them for
-    // another row.
+    // Whether to read the state of the nested report, too (see readState()). It belongs to one row of the parent, so
+    // lend() does not read it for another row.
     enum class AndState : std::uint8_t { no, yes };
 
     Source sourceFor(const Part& part, RowId row, int object) const {
@@ -391,8 +391,9 @@ private:
         return {part.storage, place_.streamOf(object, number), place_.within(object, place)};
     }
 
-    // Returns where rows are stored that lend() can use for other rows of the parent with the same arguments. If the
-    // nested report has no arguments, it has the same rows everywhere, so the first place is enough.
+    // Returns the stored rows that lend() can use for other rows of the parent, if these need the same arguments. A
+    // nested report without arguments has the same rows for each row of its parent, so the first stored rows are
+    // enough.
     std::vector<Lender> lendersOf(VX_INSTANCE& child, int object) const {
         std::vector<Lender> lenders;
         for (const Part& part : parts_) {
@@ -475,8 +476,8 @@ void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) 
         const bool isPrimary = row.buffer == RowBuffer::primary;
         const RowId first = instance.rows.set->lastId() + 1;
         if (!stream || (!isPrimary && isCrosstab(instance))) continue;
-        // Without their status, rows have no changes to save. So leave out the deleted rows: they would still have to
-        // be deleted in the database.
+        // Without their status, all rows count as unchanged. So leave out the deleted rows. Otherwise the next update
+        // would delete them in the database.
         if (row.buffer == RowBuffer::deleted && !isFull) continue;
         const std::shared_ptr<Storage> nested = storage.storage(row.nested);
         std::vector<StoredRowName> names = readRows(instance, *stream, nested.get(), form(row), place.rows);

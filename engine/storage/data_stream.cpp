@@ -23,7 +23,7 @@ constexpr int version = 100;
 constexpr std::uint16_t markUpdated = 0x0800, markModified = 0x4000, markNew = 0x8000;
 constexpr int rowHeaderType = 16, rowHeaderLength = 26;
 
-// The positions in the description of a column, which depend on the version of the stream
+// The offsets and sizes in the description of a column. They depend on the version of the stream.
 struct DescriptionForm {
     std::size_t nameSize, lengthAt, typeAt, placesAt, size;
 };
@@ -44,7 +44,7 @@ struct StoredColumn {
     std::uint32_t length;
     std::uint8_t decimalPlaces;
     bool isComputed;
-    int blocks;  // how many are stored for a large object
+    int blocks;  // 1 or 2 for a large object that the report shows, otherwise 0
 };
 
 // Returns the columns whose values are stored. Destroyed columns are left out, because the definition that is saved
@@ -268,7 +268,7 @@ bool isNowElsewhere(const Text& name, const StoredColumn& place, std::span<const
     return !name.empty() && !isCalledSo(place) && std::ranges::any_of(columns, isCalledSo);
 }
 
-// The exact values of the database, for items that are rounded
+// What an update expects in the database, for items where this is not the original value (RowSet::unrounded())
 
 constexpr std::uint32_t heldValues = 0x48454C44;
 

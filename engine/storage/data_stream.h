@@ -1,10 +1,12 @@
 // Stores the rows of one buffer as a stream of bytes. A second stream has the original values of changed items. In
-// newer files it also has the exact values of the database, for items that are rounded for their columns.
+// newer files it also has the values that an update expects in the database where these are not the original ones, for
+// example because the report has rounded them (RowSet::unrounded()).
 //
-// Each stream contains the number of columns. The stream with the rows of the primary buffer also describes the
-// columns, and ends with the values of the retrieval arguments. A report that reads it must have columns of the same
-// types and lengths. They may have other names by now, but not other positions: values never get into another column.
-// If a stream is damaged or does not fit, BytesMissing is thrown. The rows before the damage are then in the report.
+// Both streams contain the number of columns. The stream with the rows of the primary buffer also describes the
+// columns, and ends with the values of the retrieval arguments. A report that reads this stream must have columns of
+// the same types and lengths. They may have other names by now, but not other positions: values never get into another
+// column. If a stream is damaged or does not fit, BytesMissing is thrown. The rows before the damage are then in the
+// report.
 #pragma once
 
 #include "engine/data/changes/exchange.h"

@@ -48,8 +48,8 @@ std::u16string definitionText(std::span<const std::byte> bytes) {
     return decodeText(text, isWide ? Encoding::utf16LittleEndian : Encoding::codePage).text;
 }
 
-// Reads the compiled definition. If that can't be read, or if `isOld`, compiles the text of the definition instead.
-// Returns null if that fails, too.
+// Reads the compiled definition. If it is damaged, or if `isOld`, compiles the text of the definition instead. Returns
+// null if there is no compiled definition, or if the text is needed but is missing or can't be compiled.
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext, bool isOld, int child = 0) {
     const auto object = storage.stream(elementName(u"object", child));
     if (!object) return nullptr;
@@ -275,8 +275,8 @@ void loadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
 namespace {
 
 // If a report shares the rows of another one, the other report has the select, the filter and the sort order. After
-// loading, the stored report has to retrieve, filter and sort its rows itself, so it needs them. As long as this object
-// exists, both reports have exchanged these definitions.
+// loading, the stored report has to retrieve, filter and sort its rows itself. So the two reports exchange these
+// definitions for as long as this object exists.
 class ShownBy {
 public:
     explicit ShownBy(VX_INSTANCE& instance) : shows_(*instance.table), owner_(*ownerOfRows(instance).table) {
@@ -296,9 +296,8 @@ private:
         std::swap(shows_.sql, owner_.sql);
         if (hasNoArguments_) std::swap(shows_.arguments, owner_.arguments);
     }
-    // Whether the two reports also exchange their selects. The report keeps its retrieval arguments if it has any,
-    // because its objects may use them. So this is only possible if the select of the other report needs no other
-    // arguments.
+    // Whether the two reports also exchange their selects. If the stored report has retrieval arguments, it keeps them,
+    // because its objects may use them. Then the select of the other report must have the same arguments, or none.
     bool areRetrieved() const {
         using enum VX_TABLE::DataSource;
         const auto isSame = [](const RetrievalArgument& a, const RetrievalArgument& b) {

@@ -24,7 +24,7 @@ StorageState& storageState(VX_INSTANCE& instance);
 std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object);
 
 bool isOldLayout(const Storage& storage);  // whether the version is below 100
-// Facts about the rows in the stream FSInfo. Older files don't contain them.
+// Facts about the stored rows, as flags in the stream FSInfo. Older files don't contain them.
 enum RowsTell : std::uint16_t {
     // The streams name the large objects that have changed.
     changedObjects = 1,

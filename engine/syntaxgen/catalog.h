@@ -14,8 +14,8 @@ class Database;
 class Catalog {
 public:
     Catalog(Database& database, const Presentation& wanted);
-    // Whether a column belongs to the primary key. `written` is the table as the select names it. It can have a schema,
-    // and other upper and lower case than in the database.
+    // Whether a column belongs to the primary key. `written` is the name of the table as the select has it. It can
+    // contain a schema, and can differ from `table` in upper and lower case.
     bool isKey(const std::u16string& table, std::u16string_view written, std::u16string_view column);
     // Adds what the database says about a column. If the select renames the column, its heading and label stay the
     // same.

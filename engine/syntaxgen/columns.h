@@ -35,7 +35,7 @@ struct GeneratedColumn {
     bool isWhole = false;       // a number without decimal places
     int width = 0, height = 0;  // 0 to fit the values
     int minWidth = 0;           // used even if the values need less
-    bool isIdentifier = false;  // a number that is not added up, such as an order number
+    bool isIdentifier = false;  // belongs to the primary key, so its numbers are not added up
     bool isStop = false;        // the Tab key reaches it
 
     // From the catalog of the database
@@ -81,13 +81,13 @@ private:
 GeneratedTable describeSource(const std::shared_ptr<Database>& database, const Text& source,
                               const std::vector<RetrievalArgument>& arguments, const Presentation& wanted);
 
-// Completes the columns of a caller: adds headings, formats and other details that are missing.
+// Completes columns that a caller has made: adds headings, formats and other details that are missing.
 void completeColumns(GeneratedTable& table, const Presentation& wanted);
 
 void refuseTooMany(std::size_t columns);
 
-// The default format. Decimals show all their decimal places, so that their decimal points are below each other. Other
-// numbers show only the places that they have.
+// Returns the default display format of a column, or null if it needs none. Decimals show all their decimal places, so
+// that their decimal points are below each other. Other numbers show only the places that they have.
 Text formatFor(const GeneratedColumn& column);
 
 // The longest text that a number in the column can have, if it has `furtherDigits` more digits than usual.

@@ -65,8 +65,8 @@ public:
         return !name.empty() && (name != expression || nameParts(expression));
     }
 
-    // The table to which changed rows can be saved. The select must return rows of one table as they are, with their
-    // whole key.
+    // Returns the table to which changed rows can be saved. There is one only if the select returns rows of a single
+    // table as they are, with their whole key.
     Text updateTable(Database& database) const {
         const std::u16string table = onlyTable();
         if (table.empty()) return {};

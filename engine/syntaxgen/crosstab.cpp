@@ -9,7 +9,9 @@
 
 namespace {
 
-// The expression for a total of totals. Counts are added up. Empty if the value has no total.
+// Returns the expression for the total of a column, in a group or in the whole crosstab. The values of the column are
+// results of functions themselves, so counts are added up and not counted. Returns an empty text if the column has no
+// total.
 std::u16string totalOf(const Text& computation, const std::u16string& name, const std::u16string& range) {
     static constexpr std::string_view functions[] = {"sum", "max", "min", "avg"};
     const bool isCount = isWord(computation, "count");
@@ -36,8 +38,8 @@ void makeCrosstab(GeneratedReport& report) {
     if (std::ranges::all_of(columns, &Text::empty, &GeneratedColumn::total)) return;
 
     const std::vector<Box> boxes = placesSideBySide(report);
-    // In a line with totals, further columns with row keys stay empty, so the name of the total can be as wide as all
-    // of them.
+    // In a line with totals, the columns with row keys after the name of the total stay empty. So this name can be as
+    // wide as all of them.
     const auto boxOfName = [&](std::size_t column) {
         Box box = boxes[column];
         const Box& last = boxes[std::max(column + 1, rowColumns) - 1];

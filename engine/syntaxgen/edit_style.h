@@ -7,12 +7,13 @@
 #include <string_view>
 
 // Reads the attributes of an edit style, such as "ddlb.limit=0 edit.case=upper". `name` is its name in the catalog, and
-// `codes` is the code table of the column. Returns std::nullopt if both are empty. It also does so if an attribute is
-// unknown or missing, because the definition could not be compiled then.
+// `codes` is the code table of the column. Returns std::nullopt if there are neither attributes nor codes. It also does
+// so if an attribute is unknown or missing, because the definition could not be compiled then.
 std::optional<GeneratedEdit> editStyleIn(const Text& name, std::u16string_view attributes, const Text& codes);
 
-// Adapts an edit style to columns into which the user types conditions. The user can type texts of any length, also
-// into lists, and can leave the field empty. Other styles become lists of their codes, or plain text fields.
+// Adapts an edit style to columns into which the user types conditions. The user can type texts of any length, and can
+// leave the field empty. Drop-down lists stay lists, but also take typed texts. Radio buttons, check boxes and fields
+// with codes become such lists. All other styles become plain text fields.
 void makeForCriteria(GeneratedEdit& edit, Text& codes);
 
 // Replaces "@name" in a validation rule by the typed value, as an expression of this type.

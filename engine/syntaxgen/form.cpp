@@ -20,7 +20,8 @@ struct RunWidths {
     int labelBefore = 0, field = 0, labelBehind = 0;
 };
 
-// Adds a field and its label to the run that begins at `left`. Returns the height that they need.
+// Adds a field and its label below the previous ones. `left` is the left edge of all these fields with their labels.
+// Returns the height that the new ones need.
 int addField(GeneratedReport& report, std::size_t index, int left, int y, const RunWidths& widths, int row) {
     const GeneratedColumn& column = report.table.columns[index];
     const int between = report.wanted.acrossSpread.units / 2, height = report.heightOf(column);

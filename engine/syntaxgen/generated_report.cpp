@@ -77,9 +77,9 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
       textFont(wanted.text.font, ruler),
       lineHeight(std::max(wanted.least.column, columnFont.heightOfLines(1) + ruler.down(3))),
       table(std::move(ofTable)) {
-    // Makes all names unique. In a crosstab, long names are replaced by short ones, to leave space for numbers after
-    // them. The same is done with long names of totals: expressions use them as names of objects, which must not be cut
-    // off.
+    // Makes all names unique by adding numbers. In a crosstab, a long name is replaced by a short one first, to leave
+    // space for the number. Long names of totals are always replaced, because expressions use them as names of objects,
+    // which must not be cut off.
     for (GeneratedColumn& column : table.columns) {
         Text& name = column.stored.name;
         const bool isLongTotal = column.isComputed() && name.size() > longestName;

@@ -92,7 +92,7 @@ private:
     int stops_ = 0;
 };
 
-int headingLines(const GeneratedReport& report);                   // lines of the heading that has most
+int headingLines(const GeneratedReport& report);                   // the number of lines in the tallest heading
 std::vector<Box> placesSideBySide(const GeneratedReport& report);  // of the columns in the detail, for one row
 Size sizeOfStack(const GeneratedReport& report);                   // of the columns below each other
 

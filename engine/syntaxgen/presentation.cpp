@@ -31,8 +31,8 @@ struct Reader {
     int down(int pixels) const { return Ruler(wanted.units).down(pixels); }
 };
 
-// A key of a statement, with the member for its value. The type of the member decides how the value is read. Some keys
-// have a function for that instead.
+// A name that a statement can contain, with the member for its value. The type of the member decides how the value is
+// read. Some names have a function for that instead.
 struct Key {
     std::string_view name;
     AttributePlace place;
@@ -333,7 +333,8 @@ const Key* keyCalled(std::span<const Key> keys, std::u16string_view name) {
     return key == keys.end() ? nullptr : &*key;
 }
 
-// If the statement contains any attribute of a font, nothing of the old font is kept.
+// Reads the style of columns or texts. If the statement contains any attribute of a font, nothing of the old font is
+// kept.
 bool readLook(Reader& reader, GeneratedLook& look, std::span<const Key> further) {
     reader.font.reset();
     while (const auto word = reader.scanner.take(TokenKind::word)) {
@@ -436,7 +437,7 @@ void finish(Reader& reader) {
     if (wanted.style == Style::group && wanted.groupColumns.empty()) wanted.style = Style::tabular;
     const bool isPlainTable = wanted.style == Style::tabular && wanted.processing == Processing::form;
     const bool hasBorders = wanted.column.border != Border::none || wanted.text.border != Border::none;
-    // There are no lines between the columns, so a number and the text after it could be read as one.
+    // There are no lines between the columns. Without a gap, a number and the text after it could be read as one.
     constexpr int gap = 8;
     if (isPlainTable) completeMargins(wanted, reader.across(gap), reader.down(hasBorders ? 4 : 1));
     if (wanted.style == Style::group) completeMargins(wanted, reader.across(gap), reader.down(4));

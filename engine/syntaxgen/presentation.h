@@ -42,7 +42,7 @@ struct Presentation {
     bool forCriteria = false;  // the user types conditions into the columns
     bool readOnly = false, qualifiesNames = false;
 
-    // A run of fields ends at maxHeight, and the next one begins beside it.
+    // Fields are placed below each other up to maxHeight. The next ones begin on their right.
     Length leftMargin, acrossSpread, downSpread, maxHeight;
     Length headerTop, headerBottom, detailTop, detailBottom;
     int headers = 0;
@@ -78,8 +78,9 @@ struct Presentation {
     } htmlTable;
 };
 
-// Reads a description into the settings. Returns false if it has a mistake; the settings before the mistake are kept.
-// If the style of another report is used, `source` has its units and its colour.
+// Reads the description of a style into `presentation`. Returns false if the description has a mistake; the settings
+// before the mistake are kept. If the new report takes its style from an existing report, `source` has the units and
+// the color of that report.
 struct SourceSettings {
     DisplayUnits units;
     int color;

@@ -23,7 +23,7 @@ Document documentOf(const GeneratedReport& report, const std::vector<Text>& name
 }  // namespace
 
 void makeRichText(GeneratedReport& report) {
-    if (!report.definition.richText) return;  // the description has set another `processing`
+    if (!report.definition.richText) return;  // the description has combined this style with another `processing`
     RichTextSettings& settings = *report.definition.richText;
     const std::vector<GeneratedColumn>& columns = report.table.columns;
     std::vector<Text> names;

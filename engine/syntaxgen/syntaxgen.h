@@ -23,11 +23,11 @@ struct GeneratedSyntax {
 GeneratedSyntax generateFromSelect(const std::shared_ptr<Database>& database, const Text& select,
                                    const std::vector<RetrievalArgument>& arguments, std::u16string_view description);
 
-// Generates a definition for a table with columns, a source and arguments. Missing details are completed. If there is a
-// model, the new report gets its style.
+// Generates a definition for a table with columns, a source and arguments. Missing details are completed. If `model` is
+// not null, the new report gets the same style as `model`.
 GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description,
                                     const VX_INSTANCE* model = nullptr);
 
-// These generate a definition in two steps, for callers with settings that a description cannot express.
+// These functions generate a definition in two steps, for callers with settings that a description cannot express.
 std::optional<Presentation> readPresentation(std::u16string_view description, const VX_INSTANCE* model = nullptr);
 GeneratedSyntax generateFromColumns(GeneratedTable table, const Presentation& wanted);

@@ -23,8 +23,8 @@ std::vector<Box> placesSideBySide(const GeneratedReport& report) {
     for (const GeneratedColumn& column : report.table.columns) {
         const int own = report.widthOf(column, !column.total.empty());
         int heading = report.textFont.sizeOf(column.heading).width;
-        // If there is only one column with row keys, the name of the grand total is below it, and the name of the value
-        // above it.
+        // If there is only one column with row keys, it must be wide enough for the name of the grand total, which is
+        // below it, and for the name of the value, which is above it.
         if (places.empty() && wanted.style == Style::crosstab && wanted.crosstab.rowCount == 1) {
             heading = std::max(heading, report.boldSizeOf(column, u"Grand Total").width);
             if (!column.above.empty()) heading = std::max(heading, report.textFont.sizeOf(column.above[0].text).width);

@@ -64,7 +64,7 @@ struct CvxWebGenArgs {
     bool encodeSelfLinkArgs = true;
 
     // Returns the address of a script or picture file. It is below the resource base, unless the file has an absolute
-    // address. Returns std::nullopt if there is no file.
+    // address. Returns std::nullopt if `file` is empty.
     std::optional<std::u16string> JoinUrl(std::u16string_view file) const;
 
     bool isIE() const { return browser.isIE(); }

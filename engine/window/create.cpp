@@ -30,8 +30,8 @@ void begin(VX_INSTANCE& instance) {
     measureScreen(instance);
     NotifyState& notify = notifyState(instance);
     notify.masks[0] = notify.masks[1] = 0xFFFFFFFF;
-    // A report that is shown in a window shows messages, too, even if the program started it without a window. A
-    // drop-down list leaves messages to the report that opens it.
+    // A report in a window shows messages, even if the program first used it without one (isDataStore). A drop-down
+    // list keeps its setting, because the report that opens it shows the messages.
     const WindowState& state = windowState(instance);
     if (state.has(styleDropDown))
         instance.selectedMouse = false;
@@ -59,7 +59,7 @@ WindowState::WindowState() {
     properties = &noProperties;
 }
 
-// Destroys the window, unless the report is being destroyed because of its window.
+// Destroys the window, unless it is already being destroyed, and the report with it.
 void WindowState::close() {
     const WindowHandle gone = std::exchange(window, 0);
     if (gone == 0) return;

@@ -16,7 +16,7 @@ int vxShowHelp(VX_INSTANCE& instance, const Text& topic) {
     const HelpSettings& help = instance.help;
     if (help.file.empty()) return 0;
     if (!ownHelp) return openOnDesktop(toUtf8(help.file)).isShown().value_or(true) ? 1 : 0;
-    // Copied, because the program may change them.
+    // Copy the texts, because the program may change them.
     const Text file = help.file, asked = topic.given() ? topic : help.topic;
     const int answer = ownHelp(instance.handle, file.c_str(), help.command, asked.c_str());
     checkPinned();

@@ -4,8 +4,8 @@
 
 #include "engine/model/instance.h"
 
-// Shows the help for a topic, or for the topic of the report if none is given(). Returns 0 if there is no help file, or
-// if it can't be shown.
+// Shows the help for a topic, or for the topic of the report if none is given(). The viewer of the desktop shows the
+// help file without regard to the topic. Returns 0 if there is no help file, or if it can't be shown.
 int vxShowHelp(VX_INSTANCE& instance, const Text& topic = {});
 
 // Help for dialogs that do not belong to a report. Only the program can show it, and gets `about` and `topic`.

@@ -21,7 +21,7 @@ namespace {
 constexpr int repaintTimer = 1, documentTimer = 3, layoutTimer = 4, firstFrameTimer = 100;
 constexpr unsigned firstEngineMessage = 1302, lastEngineMessage = 1366, namesChanged = messageUser + 1;
 // The value of this message points to five pairs of std::int32_t. The last two pairs are the smallest and the largest
-// size.
+// size that the window may have.
 constexpr unsigned sizeLimits = 36;
 
 EngineMessage engineMessages = nullptr;
@@ -41,7 +41,7 @@ void layOutMore(WindowHandle window) {
         const Operation operation(*instance);
         RowGeometry& rows = geometryOf(*instance);
         if (!rows.isComplete() && !rows.shouldLayOutRest()) return;
-        if (rows.isLayingOut()) {  // an expression has opened a dialog during the layout
+        if (rows.isLayingOut()) {  // an expression runs a message loop during the layout, for example in a dialog
             constexpr int interval = 100;
             return setTimer(window, layoutTimer, interval);
         }
@@ -56,9 +56,9 @@ void layOutMore(WindowHandle window) {
     } catch (const std::exception& reason) { logFailure("laying out rows", reason); }
 }
 
-// While the report is painted, expressions can call the program. If the program changes something, the change can be
-// painted at once. It is covered again when the outer painting ends. So the outer painting is repeated, but only once,
-// because the same may happen each time.
+// While the report is painted, expressions can call the program. If the program changes the report, the change can be
+// painted at once, but the outer painting then covers it with the old content. So the outer painting is repeated. This
+// happens only once, because the program may do the same each time.
 class Painting {
 public:
     explicit Painting(WindowState& state) : state_(state) { state_.wasPaintedWithin = state_.paintings++ > 0; }
@@ -115,8 +115,8 @@ void paintOnce(VX_INSTANCE& instance) {
     WindowState& state = windowState(instance);
     // The window keeps its picture during a print job.
     if (mediumOf(instance) == Medium::printer) return validate(state.window);
-    // An expression has called the program during the painting, and the program has changed the report. Painting the
-    // report now would call the program again.
+    // An expression is calling the program during a painting, and the window has to be painted again. Wait until the
+    // expression is finished. Otherwise the new painting would call the program again.
     if (state.isPainted && instance.rows.set && instance.rows.set->isWalked()) {
         state.isPaintDeferred = true;
         return validate(state.window);
@@ -165,7 +165,7 @@ void timePassed(VX_INSTANCE& instance, int timer) {
     }
 }
 
-// Sends an event. If the program returns another number than 0, this is the result of the window message.
+// Sends an event. If the program returns a number other than 0, this is the result of the window message.
 std::optional<std::intptr_t> asked(VX_INSTANCE& instance, VX_EVENT event) {
     const int answer = vxNotifyHost(instance, event);
     return answer != 0 ? std::optional<std::intptr_t>(answer) : std::nullopt;
@@ -195,7 +195,7 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
             for (const WindowHandle child : childrenOf(state.window)) enableWindow(child, message.word != 0);
             return 0;
         case messageShow:
-            // What becomes visible has to be painted.
+            // A window that appears has to be painted, even if the program has switched redrawing off.
             if (message.word != 0 && instance.redrawOff) setRedraw(state.window, true);
             return {};
         case messageSetRedraw:

@@ -30,7 +30,7 @@ public:
         const int page = rows_.pageHeight(), mostLeft = state_.limits.left;
         if (rows_.hasPages()) holdFirstRow(instance_);
         findClient();
-        // Keep the first row: pages of another height would begin with other rows.
+        // Keep the same row at the top of the window, because pages of another height begin with other rows.
         if (rows_.pageHeight() != page) showHeldRow(instance_);
         state_.held = {};
         cutPositions(state_.limits.left != mostLeft);
@@ -72,7 +72,7 @@ private:
     }
 
     // Lays out the report beside the scroll bars that are shown now, and computes how far the view can move. Returns
-    // which scroll bars are necessary for this.
+    // which scroll bars the report then needs.
     Bars measure(const Size& room) {
         const auto without = [](int length, bool hasBar) {
             return std::max(0, length - (hasBar ? scrollBarWidth : 0));
@@ -133,7 +133,7 @@ private:
         }
         const int total = rows_.likelyHeight();
         limits.lineDown = std::max(1, instance_.groups.empty() ? rows_.lineOf(0).height : page);
-        if (total <= rows_.seenHeight()) return;  // everything is visible, although pageHeight() may be less
+        if (total <= rows_.seenHeight()) return;  // everything is visible, even if pageHeight() is less than `total`
         const int last = rows_.lineOf(rows_.rowCount() - 1).blockTop();
         if (total - last >= page)  // the last row alone needs more than a page
             limits.down = total - page;
@@ -211,7 +211,7 @@ private:
         const ScrollLimits& limits = state_.limits;
         const auto [isDownShown, isAcrossShown] = state_.bars;
         const ScrollBar down = isDownShown ? barFor(shownDown_, limits.down, positionDown()) : ScrollBar();
-        const bool isHeld = state_.limitAtDragStart && isDownShown;  // must not change while the thumb is dragged
+        const bool isHeld = state_.limitAtDragStart && isDownShown;  // the thumb is dragged, so the bar must not change
         const ScrollBar across = isAcrossShown ? barFor(shownLeft_, limits.left, target().scroll.left) : ScrollBar();
         if (hasOwnBars()) {
             if (!isHeld) setScrollBar(state_.split.down, ScrollDirection::vertical, hidden(down));

@@ -32,13 +32,13 @@ int landingAt(RowGeometry& rows, int y) {
     if (row < 0) return 0;
     const RowLine line = rows.lineOf(row);
     const int page = std::max(1, rows.pageHeight()), height = blockBottom(line) - line.blockTop();
-    // With pages, the last position within a row is the top of its last page. Otherwise its end is at the end of the
-    // view.
+    // With pages, the last position within a row is the top of its last page. Without pages, it is the position at
+    // which the end of the row is at the end of the view.
     const int lowest = rows.hasPages() ? (height - 1) / page * page : height - page;
     return line.blockTop() + std::clamp(y - line.blockTop(), 0, std::max(0, lowest));
 }
 
-// The scroll position at which this many pixels of the row are above the view.
+// The scroll position at which this many pixels of the row are above the view. With pages, rounded down to whole pages.
 int placeWithin(RowGeometry& rows, int row, int above) {
     const RowLine line = rows.lineOf(row);
     if (rows.hasPages()) above -= above % std::max(1, rows.pageHeight());
@@ -128,13 +128,14 @@ void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
         Rect area = bandArea(instance, instance.detail);
         area.right = target.client.width;
         scrollWindow(window, area, by);
-        // Frames reach one pixel beyond their row. At the edges of the area, those pixels did not move with the others.
+        // Frames reach one pixel beyond their row. At the edges of the area, this pixel is outside, so it has not
+        // moved.
         constexpr int reach = 2;
         const int uncovered = std::abs(by.y) + reach, above = by.y > 0 ? uncovered : reach,
                   below = by.y > 0 ? reach : uncovered;
         invalidate(window, Region(Rect{0, area.top - 1, area.right, area.top + above}) |
                                Region(Rect{0, area.bottom - below, area.right, area.bottom}));
-        // The first row in view shows all its values. Others hide those that repeat the row above.
+        // The first row in view shows all its values. Other rows hide values that repeat those of the row above.
         if (!instance.sparseNames.empty())
             for (const int y : {target.scroll.y, target.scroll.y + by.y})
                 invalidateRow(instance, geometryOf(instance).firstRowAt(y));
@@ -158,8 +159,8 @@ void tellScrolled(VX_INSTANCE& instance, VX_EVENT event, int units, int pane) {
         vxNotifyHost(instance, event, {units, pane});
 }
 
-// Scrolls to a row that is not laid out yet, without laying out the rows in between. The view begins there, or at
-// `place` if that is below the top of the row. Returns false if the row is laid out already, or does not exist.
+// Scrolls to a row that is not laid out yet, without laying out the rows in between. The view begins at the top of the
+// row, or at `place` if that is further down. Returns false if the row is laid out already, or does not exist.
 bool jump(VX_INSTANCE& instance, int row, int place) {
     RowGeometry& rows = geometryOf(instance);
     if (rows.isLaidOut(row)) return false;
@@ -200,14 +201,14 @@ void scrollRows(VX_INSTANCE& instance, ScrollTo where, int position) {
         wantsLast ? rows.layOutTo(last) : rows.layOutDownTo(wanted + rows.pageHeight());
         vxUpdateScrollBars(instance);
     }
-    // The end of the report is at the lowest position, which need not be the top of a row.
+    // The end of the report is at the last scroll position, which need not be the top of a row.
     const bool isEnd = wantsLast || (where == ScrollTo::position && position >= state.limits.down);
     if (isEnd) wanted = state.limits.down;
     const int now = std::clamp(wanted, 0, state.limits.down);
     if (now == scroll.y) return;
     updateWindow(state.window);
     checkPinned();
-    const int before = std::exchange(scroll.y, now);  // painting may have scrolled to the current item
+    const int before = std::exchange(scroll.y, now);  // only now, because painting may have scrolled
     vxUpdateScrollBars(instance);                     // the end of the rows may be known by now
     movePicture(instance, {0, before - scroll.y}, Pane::left);
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, scroll.y), 0);
@@ -228,7 +229,7 @@ void scrollWithinRow(VX_INSTANCE& instance, ScrollTo where, int position) {
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, now), 0);
 }
 
-// The scroll bar treats all pages of the preview as one column, even those that are side by side.
+// The pages of the preview as the vertical scroll bar treats them: in one column, even those that are side by side.
 class StackedPages {
 public:
     explicit StackedPages(VX_INSTANCE& instance)
@@ -305,7 +306,8 @@ int positionFor(const ScrollBar& bar, int position, int most) {
     return static_cast<int>(std::min<double>(most, static_cast<double>(most) * position / free + 0.99999));
 }
 
-// Where the left edge of the view stops in a grid, so that it begins with a whole column if possible.
+// The horizontal scroll position after a step in a grid, where the view begins with a whole column if possible. Returns
+// std::nullopt if the usual step has to be used.
 std::optional<int> columnStop(VX_INSTANCE& instance, ScrollTo where, int left, int shown, int line) {
     if (targetOf(instance).isPaper()) return {};
     switch (where) {
@@ -523,8 +525,8 @@ void zoomBy(VX_INSTANCE& instance, int percent) {
 
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
     WindowState& state = windowState(instance);
-    // The length of the report may become known while the user drags the thumb. The old one counts until the end of the
-    // drag, so that the view does not jump.
+    // The length of the report may become known while the user drags the thumb. The estimated length counts until the
+    // end of the drag, so that the view does not jump.
     const int most = state.limitAtDragStart.value_or(state.limits.down);
     state.limitAtDragStart = code == scrollTrack ? std::optional(most) : std::nullopt;
     const auto where = wantedBy(code);
@@ -557,8 +559,9 @@ void vxOnHScroll(VX_INSTANCE& instance, WindowHandle from, int code, int positio
 }
 
 // Whether the next line would take the view more than a page away from where this step of the wheel began. The user
-// would not see the rows in between, because rows out of view can be higher than those in it. The first line of a step
-// is not checked, because in a short window a group that only shows its totals can be higher than the window.
+// would then miss the rows in between. This can happen because rows out of view can be higher than those in view. Don't
+// call this for the first line of a step: in a short window, a single group that only shows its totals can be higher
+// than the window.
 static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) {
     if (isLowerThanRow(instance)) return false;
     RowGeometry& rows = geometryOf(instance);

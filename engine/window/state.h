@@ -33,7 +33,7 @@ struct WindowState : WindowDelegates {
     int paintings = 0;
     // Another painting has run within the outer one. So what the outer one paints is out of date.
     bool wasPaintedWithin = false;
-    // The window is being painted, or prepared for it. Both can call the program.
+    // The window is being painted, or prepared for painting. Both can call the program.
     bool isPainted = false;
     bool isPaintDeferred = false;  // another painting has to wait until this one is over
     int repeats = 0;               // see Painting in procedure.cpp
@@ -42,7 +42,7 @@ struct WindowState : WindowDelegates {
     WindowHandle pageTip = 0;  // shows the page number while the thumb is dragged in the preview
     std::unordered_map<Text, std::shared_ptr<const CursorPicture>> pointerFiles;  // null if a file has no picture
 
-    // The scroll bars of a window that can be split. Such a window has no others.
+    // The scroll bars of a window that can be split. Such a window has no other scroll bars.
     struct Split {
         WindowHandle left = 0, right = 0, box = 0, down = 0, corner = 0;
     } split;

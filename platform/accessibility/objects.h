@@ -1,5 +1,6 @@
 // Objects on the accessibility bus, where screen readers find them. Each stands for an object of the AccessibleTree.
-// Whenever a screen reader asks for something, the object reads it from the tree, so nothing can be out of date.
+// Names, texts and positions are not stored here: whenever a screen reader asks for them, the object reads them from
+// the tree.
 #pragma once
 
 #include "platform/windows/accessibility.h"
@@ -23,7 +24,7 @@ public:
     AccessibleTree& tree;
 
     // Returns the bus object for an object that the tree has just returned, or for the program if `given` is empty.
-    // BusObjects owns the bus object, and calls letGo() for `given` when it is no longer needed.
+    // BusObjects owns the bus object. It also calls letGo() for `given`, so callers must not do that.
     AtkObject* objectFor(const AccessibleObject& given);
     AtkObject* program() { return objectFor({}); }
     // Forgets a window that has closed, with everything in it. If the window is shown again, it gets a new object on
@@ -50,7 +51,7 @@ private:
     std::deque<AtkObject*> recent_;
 };
 
-// The objects of this program. Call startBusObjects() first.
+// The bus objects of this program. Call startBusObjects() first.
 BusObjects& busObjects();
 void startBusObjects(AccessibleTree& tree);
 

@@ -222,8 +222,8 @@ private:
             g_signal_emit_by_name(around, "active-descendant-changed", focus.get());
     }
 
-    // Whether the new text was chosen from a closed list. If it was typed, the caret is not at the beginning, and
-    // nothing is selected.
+    // Whether the new text was chosen from the list of the field while this list was closed, for example with an arrow
+    // key. If the text was typed, the caret is not at the beginning, and nothing is selected.
     static bool isChosen(const SaidText& before, const SaidText& now) {
         return before.text != now.text && (now.caret == 0 || now.end > now.start);
     }

@@ -82,14 +82,14 @@ void tellLostReleases(const XEvent& told) {
     const Uint32 believed = SDL_GetMouseState(nullptr, nullptr);
     for (const unsigned button : {Button1, Button2, Button3}) {
         if (!(believed & ~down & SDL_BUTTON(button))) continue;
-        XEvent release = told;  // window, time and position are at the same offsets in both events
+        XEvent release = told;  // window, time and position are at the same offsets in all mouse events
         release.type = ButtonRelease;
         release.xbutton.button = button;
         XPutBackEvent(told.xany.display, &release);
     }
 }
 
-// Returns the character that a key types, or the name of the key if it types none.
+// Returns the visible character that a key types, or the name of the key if there is none.
 std::string textOf(KeySym symbol) {
     std::array<char, 64> text = {};
     const auto code = static_cast<xkb_keysym_t>(symbol);

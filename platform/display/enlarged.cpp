@@ -7,7 +7,7 @@ namespace {
 
 constexpr std::uint32_t whole = 256;
 
-// The pixels that a dot of the screen is made of: two neighbours, or the same one twice
+// The pixels that a dot of the screen is made of, across or down: two neighbours, or the same one twice
 struct Place {
     int first = 0, second = 0;
     std::uint32_t share = 0;  // how much the second pixel counts, from 0 to `whole`

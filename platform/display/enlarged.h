@@ -6,6 +6,6 @@
 #include <cstdint>
 #include <vector>
 
-// Returns a part of the enlarged picture. `part` is in dots of the screen. If the scale is a whole number, pixels stay
-// sharp. Otherwise neighbouring pixels are mixed, so that all letters look equally heavy.
+// Enlarges a picture by `scale`, and returns a part of the result. `part` is in dots of the screen. If the scale is a
+// whole number, pixels stay sharp. Otherwise neighbouring pixels are mixed, so that all letters look equally heavy.
 std::vector<std::uint32_t> enlarged(const Bitmap& picture, double scale, const Rect& part);

@@ -11,8 +11,8 @@ std::u16string utf16(const char* text);
 
 int keyOf(const SDL_Keysym& pressed);  // a VirtualKey, 0 for none
 SDL_Keysym withoutNumLock(SDL_Keysym key);
-// Returns the characters of a key for which SDL sends no text, such as Enter or Ctrl+C, and those that a key types
-// together with the left Alt key. Returns an empty text for all other keys.
+// Returns the characters of a key for which SDL sends no text, such as Enter or Ctrl+C. Also returns the text that a
+// key types together with the left Alt key, except a space. Returns an empty text for all other keys.
 std::u16string controlCharacter(const SDL_Keysym& key);
 // SDL sends two events for a key that types something: the key, and then its text. This function removes the text of
 // the last key from the queue.

@@ -1,5 +1,5 @@
-// Formatted texts on the clipboard of X. SDL supports only plain texts, and can't send them to other programs while
-// this program is busy.
+// Plain and formatted texts on the clipboard of X. SDL supports only plain texts, and can't send them to other programs
+// while this program is busy.
 #pragma once
 
 #include <cstdint>

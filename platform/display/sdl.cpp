@@ -73,9 +73,9 @@ public:
     void hide(std::uintptr_t handle) override {
         const auto window = windows_.find(handle);
         if (window == windows_.end()) return;
-        // Without a window manager, a list takes the keyboard focus when it opens, and no window gets the focus back
-        // when the list closes. If it closes at once, SDL may not know yet that the list had the focus. So ask the
-        // server.
+        // Without a window manager, a drop-down list takes the keyboard focus when it opens, and no window gets the
+        // focus back when the list closes. If the list closes at once, SDL may not know yet that it had the focus. So
+        // ask the server.
         const bool hadKeys = isServerGivingKeys();
         SDL_DestroyWindow(window->second);
         windows_.erase(window);
@@ -150,8 +150,8 @@ public:
     // later, the input method sends the same text, when another field may have the focus. So typed() has to ignore it.
     void endComposing() override {
         typedAlready_ = std::exchange(composed_, {});
-        // Only SDL_StopTextInput() makes the input method give up its text. But it also discards the waiting text
-        // events, so keep them meanwhile.
+        // Only SDL_StopTextInput() makes the input method end its unfinished text. But this function also discards the
+        // waiting text events, so keep them meanwhile.
         std::vector<SDL_Event> waiting(maxWaiting);
         const int count = SDL_PeepEvents(waiting.data(), maxWaiting, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
         SDL_StopTextInput();
@@ -218,7 +218,7 @@ private:
         const int widest = screen.w - frame.left - frame.right, highest = screen.h - frame.top - frame.bottom;
         if (width <= widest && height <= highest) return;
         SDL_SetWindowSize(window, std::min(width, widest), std::min(height, highest));
-        // SDL subtracts these borders from the position, so add them.
+        // SDL subtracts the borders of the window from the position, so add them.
         SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
         SDL_SetWindowPosition(window, screen.x + left, screen.y + top);
     }
@@ -228,8 +228,8 @@ private:
         used_.push_back(window);
     }
     SDL_Window* lastUsed() const { return used_.empty() ? nullptr : windows_.at(used_.back()); }
-    // Whether one of our windows has the keyboard focus. On a busy machine, SDL notices late that a list has opened and
-    // closed, and says that none of them has it. So the server is asked, too.
+    // Whether one of our windows has the keyboard focus. On a busy machine, SDL notices late that a drop-down list has
+    // opened and closed. Until then, SDL says that none of our windows has the focus, so the server is asked, too.
     bool hasKeys() const { return SDL_GetKeyboardFocus() || isServerGivingKeys(); }
     bool isServerGivingKeys() const {
         return std::ranges::any_of(windows_, [](const auto& each) { return takesKeys(each.second); });
@@ -344,7 +344,7 @@ private:
             case SDL_TEXTEDITING:
                 compose(event.edit.windowID, event.edit.text);
                 break;
-            case SDL_TEXTEDITING_EXT:  // the same for a long text
+            case SDL_TEXTEDITING_EXT:  // an unfinished text that is too long for SDL_TEXTEDITING
                 compose(event.editExt.windowID, event.editExt.text);
                 SDL_free(event.editExt.text);
                 break;
@@ -392,7 +392,8 @@ private:
     // only needed without a window manager, until the server confirms the focus.
     std::uintptr_t clickedIn_ = 0, givenTo_ = 0;
     std::map<std::uintptr_t, SDL_Window*> windows_;
-    // All windows that can have the keyboard focus, except lists. The one that had it last is at the end.
+    // All windows that can have the keyboard focus, except drop-down lists. At the end is the window that was opened or
+    // got the focus last.
     std::vector<std::uintptr_t> used_;
     // The next key press or release, as the display server reports it. SDL's own event for the key comes after that.
     std::optional<RawKeyEvent> toldKey_;
@@ -434,8 +435,8 @@ private:
 
 extern "C" __attribute__((visibility("default"))) Display* orvexMakeDisplay(const DisplayInput& input) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    // Use X11, because only there can SDL put a list beside its field. Wayland desktops have an X server, too. This
-    // overrides the user's own choice, which may be meant for games.
+    // Use X11, because only there can SDL put a drop-down list beside its field. Wayland desktops have an X server,
+    // too. This overrides the user's own choice, which may be meant for games.
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
     // The click that brings a window to the front also reaches its control.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");

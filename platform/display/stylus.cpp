@@ -26,8 +26,8 @@ struct Stylus::Connection {
 Stylus::Stylus() = default;
 Stylus::~Stylus() = default;
 
-// Returns 1 if the pointer was last moved by a mouse, or if the server can't be asked. The pointer has the axes of the
-// device that moved it last, and a mouse has none for pressure.
+// Returns the pressure of the pen. The pointer has the axes of the device that moved it last, and a mouse has no axis
+// for pressure. The result is then 1, as it is if the server can't be asked.
 double Stylus::pressure() {
     if (!connection_) connection_ = std::make_unique<Connection>();
     if (connection_->axis == None) return 1;

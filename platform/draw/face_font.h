@@ -25,7 +25,7 @@ public:
     double widthOf(std::u16string_view line) const override;
 
     // In a plain text, characters are drawn side by side in the order of the text. Their positions come from the tables
-    // of the face. All other texts need the shaper (shaper.h).
+    // of their faces. All other texts need the shaper (shaper.h).
     //
     // The advance of each character of a plain text, in pixels.
     std::vector<double> advancesOf(std::u16string_view line) const;

@@ -28,7 +28,7 @@ struct Replacement {
 };
 constexpr Replacement replacements[] = {
     {"arial", "Liberation Sans"}, {"times new roman", "Liberation Serif"}, {"courier new", "Liberation Mono"}};
-// Its narrow style replaces all other missing faces, such as Tahoma.
+// The narrow style of this family replaces all other missing faces, such as Tahoma.
 constexpr const char* narrowFamily = "DejaVu Sans";
 
 // The names of all installed families, or only those that match `name`.
@@ -109,7 +109,7 @@ constexpr LetterShare letterShares[] = {
     {u's', 56}, {u't', 71}, {u'u', 31}, {u'v', 10}, {u'w', 18},  {u'x', 3},  {u'y', 18}, {u'z', 2},  {u' ', 166},
 };
 
-// The library that reads font files. Threads share it, so they must hold the lock.
+// The library that reads font files. Threads share it, so they must hold the lock while they open or close a file.
 struct FontReader {
     std::mutex mutex;
     FT_Library library = nullptr;

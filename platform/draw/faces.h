@@ -50,7 +50,8 @@ public:
         return page ? (*page)[character & 0xFF] : Glyph();
     }
     // The glyph of a Chinese, Japanese or Korean character, usually from another face. glyphOf() has no glyphs for
-    // these characters, but they need no shaping either. If `face` is null, the text needs the shaper.
+    // these characters. If `face` is null, there is no such glyph either, and only the shaper can draw the text
+    // (shaper.h).
     struct FallbackGlyph {
         const Face* face = nullptr;
         Glyph glyph;

@@ -62,7 +62,8 @@ struct Face::StandInPage {
 
 Face::FallbackGlyph Face::fallbackGlyphFor(char16_t character) const {
     if (!standsAlone(character)) return {};
-    // If two threads look for the same glyph, both use the result that was stored first. Results are never freed.
+    // If two threads look for the same glyph, both use the result that was stored first. Stored results are never
+    // freed.
     const auto kept = [](auto& place, auto make) {
         auto* known = place.load(std::memory_order_acquire);
         if (known) return known;

@@ -79,7 +79,7 @@ enum TextFormat : unsigned {
     textRight = 2,
     textMiddle = 4,               // vertically centred; only with textSingleLine
     textBottom = 8,               // only with textSingleLine
-    textWordBreak = 0x10,         // breaks lines between words and at soft hyphens, never elsewhere in a word
+    textWordBreak = 0x10,         // breaks lines between words; see TextParagraph::linesIn() (paragraph.h)
     textSingleLine = 0x20,        // draws everything on one line, with a space for each line end
     textExpandTabs = 0x40,        // tabs lead to columns, each as wide as eight average letters
     textShortTabs = 0x80,         // with textExpandTabs: columns are as wide as one letter

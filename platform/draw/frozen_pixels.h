@@ -1,6 +1,7 @@
-// While an object of this class exists, the pixels of its bitmap must not change. They have a number, by which code
-// recognises them without reading them again. A PDF, for example, needs the picture of a logo only once, although it is
-// drawn on each page.
+// Marks a bitmap whose pixels do not change as long as the FrozenPixels object exists.
+//
+// The pixels get a number, by which code recognises them without reading them again. If a logo is drawn on each page of
+// a PDF file, for example, its pixels are read only once.
 #pragma once
 
 #include "platform/draw/bitmap.h"

@@ -1,4 +1,4 @@
-// Points, sizes and rectangles in whole pixels of a device; y grows downwards.
+// Points, sizes and rectangles in whole numbers, usually pixels of a device; y grows downwards.
 #pragma once
 
 #include <algorithm>
@@ -13,7 +13,8 @@ struct Size {
     friend bool operator==(const Size&, const Size&) = default;
 };
 
-// `right` and `bottom` are excluded. A rectangle without width or height is empty, whatever its position.
+// A rectangle does not include the pixels at `right` and `bottom`. If its width or height is 0 or less, it is empty,
+// whatever its position.
 struct Rect {
     int left = 0, top = 0, right = 0, bottom = 0;
 
@@ -49,7 +50,7 @@ inline Rect intersection(const Rect& a, const Rect& b) {
 
 inline bool meet(const Rect& a, const Rect& b) { return !intersection(a, b).empty(); }
 
-// The smallest rectangle that contains both. Empty ones are ignored.
+// The smallest rectangle that contains both rectangles. Empty rectangles are ignored.
 inline Rect boundsOf(const Rect& a, const Rect& b) {
     if (a.empty()) return b.empty() ? Rect() : b;
     if (b.empty()) return a;

@@ -25,7 +25,7 @@ struct GlyphPicture {
 using GlyphSheet = std::vector<std::unique_ptr<const GlyphPicture>>;
 
 struct GlyphPictures {
-    std::mutex mutex;  // also protects the size that is set in the font files
+    std::mutex mutex;  // also protects the font size that is set in each open font file
     std::map<std::tuple<const Face*, long, long>, GlyphSheet> sheets;
     std::size_t bytes = 0;
 };
@@ -40,7 +40,7 @@ long sixtyFourths(double pixels) { return std::lround(pixels * 64); }
 GlyphPicture drawGlyph(const FaceFont& font, const PlacedGlyph& glyph, int place) {
     const FT_Face file = glyph.face.file();
     GlyphPicture picture;
-    // Hinting fits letters to whole pixels only vertically, so they keep the widths that were measured.
+    // This kind of hinting only moves parts of letters up or down, so letters keep the widths that were measured.
     if (FT_Set_Char_Size(file, sixtyFourths(font.size * font.stretch), sixtyFourths(font.size), 72, 72) != 0 ||
         FT_Load_Glyph(file, glyph.number, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0 ||
         file->glyph->format != FT_GLYPH_FORMAT_OUTLINE)

@@ -4,6 +4,6 @@
 
 #include "platform/draw/face_font.h"
 
-// Draws a line of plain text that isn't turned. Returns false if the letters are too large to be kept, or if the font
-// can't be read.
+// Draws a line of plain text that isn't turned. Returns false if the pictures of its letters would need too much
+// memory, or if the font can't be read.
 bool drawGlyphPictures(Bitmap& onto, const Region& clip, const TextLine& line);

@@ -24,7 +24,7 @@ struct PlacedPart {
 class PlacesOnLine {
 public:
     // `advances` has the width of each character, from the first one of the line on. `parts` are sorted from left to
-    // right. If a part has only one character, the width of the part counts.
+    // right. If a part has only one character, the character is as wide as the part, whatever `advances` says.
     PlacesOnLine(std::u16string_view paragraph, std::size_t first, std::vector<double> advances,
                  std::vector<PlacedPart> parts, bool isRightToLeft);
 
@@ -55,7 +55,7 @@ private:
     bool isRightToLeft_;
 };
 
-// The font and the text must live as long as the paragraph.
+// A paragraph, or a part of one, in one font. The font and the text must live as long as this object.
 class TextParagraph {
 public:
     // The paragraph has the direction of its first letter, unless `rightToLeft` is set.
@@ -76,8 +76,9 @@ public:
         double width;
         bool endsInHyphen = false;  // a word is broken here, so a hyphen has to be drawn
     };
-    // Breaks the paragraph into lines, between words and at soft hyphens. A word that is wider than `room` is not
-    // broken elsewhere. If `tabWidth` is not 0, tabs lead to columns of this width.
+    // Breaks the paragraph into lines: after spaces and soft hyphens, and within text of scripts that have no spaces
+    // between words. Words of other scripts are not broken elsewhere, even if they are wider than `room`. If `tabWidth`
+    // is not 0, tabs lead to columns of this width.
     std::vector<Line> linesIn(double room, double tabWidth = 0) const;
     static double nextTab(double x, double tabWidth);
     static constexpr std::u16string_view hyphenSign = u"-";

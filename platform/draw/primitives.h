@@ -4,7 +4,7 @@
 
 #include "platform/draw/curve.h"
 
-// A shape with smooth edges. `points` are pixels, and lines go through the middle of these pixels.
+// A shape with smooth edges or a pattern. `points` are pixels, and lines go through the middle of these pixels.
 struct PaintedShape {
     enum class Kind : std::uint8_t { rectangle, roundRectangle, ellipse, polygon, lines, sign, curve };
     Kind kind = Kind::rectangle;
@@ -27,7 +27,8 @@ struct PaintedShape {
     PaintedShape movedBy(Point by) const;
 };
 
-// The lengths of dashes and gaps in turn, in dots of the pattern. Empty if the pen has no pattern.
+// The lengths of dashes and gaps in turn, in dots of `PaintedShape::patternPixel` pixels. Empty if the pen has no
+// pattern.
 std::span<const int> dashesOf(PenStyle style);
 
 class ShapedText;

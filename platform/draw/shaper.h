@@ -12,9 +12,9 @@ class PathPainter;
 struct _PangoFont;
 struct _PangoGlyphString;
 
-// The glyphs of a text in one face: a paragraph, or a part of one. The text is shaped before it is broken into lines,
-// so that each line keeps the direction of the paragraph. The result is used for fonts of all sizes, because the
-// proportions of the letters are the same.
+// The glyphs of a text, which is a paragraph or a part of one. If the face lacks a character, the glyph is from another
+// face. The text is shaped before it is broken into lines, so that each line keeps the direction of the paragraph. The
+// result is used for fonts of all sizes, because the proportions of the letters are the same.
 class ShapedText {
 public:
     static constexpr double size = 100;  // font size for shaping, in pixels
@@ -60,8 +60,8 @@ private:
     std::vector<double> advances_;
 };
 
-// Returns a text from a cache, or shapes it. The same text is usually needed several times: to measure it, to break it
-// into lines and to draw it.
+// Shapes a text, or returns the result from a cache. The same text is usually needed several times: to measure it, to
+// break it into lines and to draw it.
 std::shared_ptr<const ShapedText> shapeText(const Face& face, std::u16string_view text, const TextDirection& direction);
 
 // Factors that convert the lengths of a ShapedText, which has a font size of its own, to pixels in `font`.

@@ -6,13 +6,13 @@
 //     device.fill({0, 0, 200, 100}, white);
 //     drawText(device, u"Hello", {10, 10, 190, 90}, textCenter);
 //
-// All coordinates are whole pixels of the device. They begin in the upper left corner, and y grows downwards.
-// Converting units, zooming and scaling for a printer are up to the caller.
+// Coordinates are pixels of the device. They begin in the upper left corner, and y grows downwards. Converting units,
+// zooming and scaling for a printer are up to the caller.
 //
 // Rectangles, frames, and horizontal and vertical lines fill whole pixels. The pixels at `right` and `bottom` of a
-// rectangle are not part of it. Slanted lines, ellipses, round corners, pictures and letters have smooth edges. No
-// drawing function inverts pixels. Temporary marks are not drawn into a window, but shown in front of it: see
-// setOverlay() in platform/windows/window.h.
+// rectangle are not part of it. Slanted lines, ellipses, round corners, icons and letters have smooth edges. No drawing
+// function inverts pixels. Temporary marks are not drawn into a window, but shown in front of it: see setOverlay() in
+// platform/windows/window.h.
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -39,8 +39,8 @@ struct DeviceTraits {
     Point printableCorner;  // position of the surface on the sheet
 };
 
-// Something that can be drawn on. Each kind of surface implements the virtual functions. They use pixels of the
-// surface, and only pixels in `clip` may change.
+// Something that can be drawn on. Each kind of surface implements the virtual functions. Their coordinates are pixels
+// of the surface, and they change only pixels in `clip`.
 class Surface {
 public:
     explicit Surface(const DeviceTraits& traits) : traits_(traits) {}
@@ -59,8 +59,9 @@ public:
     // be moved.
     virtual bool move(const Region& /*to*/, Point /*by*/) { return false; }
 
-    // Makes a surface like this one, to prepare a picture before it is shown. Returns null if the surface needs texts
-    // instead of pixels, as printers and recordings do. The caller then has to draw directly on it.
+    // Makes a surface like this one, to prepare a picture before it is shown. Returns null if the size is 0 or too
+    // large, or if this surface needs texts instead of pixels, as printers and recordings do. The caller then has to
+    // draw directly on this surface.
     virtual std::unique_ptr<class PixelSurface> compatible(Size size) const;
 
 protected:
@@ -184,7 +185,7 @@ public:
         Pen pen;
         Brush brush;
         Color textColor = black, backgroundColor = white;
-        bool opaque = true;  // `backgroundColor` is drawn behind texts and in the gaps of patterns
+        bool opaque = true;  // `backgroundColor` is drawn behind texts that aren't turned and in gaps of patterns
         Point origin;        // position of the point 0, 0; doesn't affect the clip
         Region clip;         // the region that drawing can change, in pixels of the surface
     };
@@ -199,8 +200,8 @@ public:
     bool setOpaque(bool opaque);
     Point setOrigin(Point origin);
 
-    // Limits drawing to a region, whose coordinates are not affected by the origin. At first, the whole visible part
-    // can be drawn on.
+    // Limits drawing to a region, whose coordinates are not affected by the origin. At first, drawing is only limited
+    // to the visible part of the window, or to the surface.
     void setClip(const Region& region);
     Region clip() const;  // the region that drawing can change
     // The rectangle around the region that drawing can change, and whether `area` touches this region. Both count from

@@ -7,5 +7,6 @@
 #include <cstddef>
 #include <vector>
 
-// Returns the bytes unchanged if they are not a template, or if they can't be converted.
+// Converts a template to an ordinary document. Returns the bytes unchanged if they are not a template, or if they can't
+// be converted.
 std::vector<std::byte> documentFromTemplate(std::vector<std::byte> bytes);

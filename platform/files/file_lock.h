@@ -7,7 +7,7 @@
 
 class FileLock {
 public:
-    // Locks a file. Returns std::nullopt if another program has locked it, or if it can't be opened. If the file is
+    // Locks a file. Returns std::nullopt if the file is locked already, or if it can't be opened. If the file is
     // replaced while it is locked, the lock stays on the old file. The next program then locks the new one.
     static std::optional<FileLock> take(const std::string& path);
 

@@ -64,7 +64,7 @@ void removeLeftovers(const std::filesystem::path& folder) {
 
 // Returns the path of the file that the system would write to under this name. For a symbolic link, this is the file to
 // which the link leads, so that the link stays. Returns std::nullopt if the file must not be written, or if the system
-// does not follow the link. It does not follow all links in folders to which everybody can write.
+// refuses to follow the link, as it does for some links in folders to which everybody can write.
 std::optional<std::string> fileBehind(const std::string& path) {
     std::error_code error;
     if (!std::filesystem::exists(std::filesystem::symlink_status(path, error))) return path;
@@ -139,8 +139,8 @@ std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given, Kept k
 
 std::unique_ptr<OutputFile> OutputFile::create(const std::string& name, const std::string& ending) {
     const auto numbered = [&](int number) { return name + (number == 1 ? "" : ' ' + std::to_string(number)) + ending; };
-    // After years of printing, many thousands of these names can be taken. So after the first ones, a binary search
-    // finds a free number.
+    // After years of printing, many thousands of numbered names can be taken. So after the first hundred, a binary
+    // search finds a free number.
     constexpr int maxInTurn = 100;
     for (int number = 1;; ++number) {
         if (number == maxInTurn)

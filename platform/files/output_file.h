@@ -1,4 +1,4 @@
-// Writes a file that appears only when it is complete.
+// Writes a file. An older file is replaced only when the new one is complete.
 #pragma once
 
 #include <cstddef>

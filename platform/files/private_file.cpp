@@ -25,8 +25,8 @@ void removeFolder(const std::string& folder) {
     std::filesystem::remove_all(folder, ignored);  // including files that other programs have left there
 }
 
-// The files of this process. When it ends, they are removed, unless another program has changed them or has them open.
-// If the process has forked, the copy must not remove them.
+// The PrivateFile objects of this process. When the process ends, their files are removed, unless another program has
+// changed them or has them open. If the process has forked, the copy must not remove them.
 struct OpenFiles {
     ~OpenFiles() {
         if (getpid() != process) return;
@@ -67,8 +67,8 @@ bool writeNew(const std::string& path, std::span<const std::byte> bytes) {
     return close(file) == 0 && bytes.empty();
 }
 
-// The name of a file beside the document. This file contains the original state of the document, and is locked while
-// the folder is in use.
+// The name of a file beside the document. This file contains the time, size and inode that the document had at first,
+// and is locked while the folder is in use.
 constexpr const char* markName = ".orvex";
 
 std::vector<std::string> othersIn(const std::string& folder) {
@@ -86,7 +86,8 @@ int makeMark(const std::string& folder, const std::vector<std::int64_t>& state) 
     return mark;
 }
 
-// Whether the folder can be removed: its process has ended, and no program has changed the document or has it open.
+// Whether the folder can be removed: the process that made it has ended, and no program has changed the document or has
+// it open.
 bool isLeftBehind(const std::string& folder) {
     struct stat facts;
     if (lstat(folder.c_str(), &facts) != 0 || !S_ISDIR(facts.st_mode) || facts.st_uid != geteuid()) return false;

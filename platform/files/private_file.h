@@ -33,14 +33,14 @@ public:
     // Whether another program has the file open. We only notice programs that put a file of their own beside it.
     bool isInUse() const;
 
-    void forbidWriting() const;      // other programs can then only show it
+    void forbidWriting() const;      // other programs can then only show the file
     void keep() { isKept_ = true; }  // the file is not removed with this object
 
 private:
     PrivateFile(std::string folder, std::string path);
 
     std::string folder_, path_;
-    std::vector<std::int64_t> written_;  // time, size and inode of the file when it was made or last taken
+    std::vector<std::int64_t> written_;  // time, size and inode when the file was made, or last read by takeChanged()
     // The descriptor of a locked file, which shows other processes that the folder is in use.
     int mark_ = -1;
     bool isKept_ = false;

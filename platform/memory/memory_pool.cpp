@@ -4,9 +4,10 @@
 
 #include <atomic>
 
-// `uses` counts the objects of a piece that have not been freed. When it reaches 0, the piece is freed. Threads share
-// this counter, so take() does not change it. Instead, the counter begins with the large number `mine`. When the pool
-// needs the piece no longer, it replaces `mine` by the number of objects that were taken.
+// `uses` reaches 0 when the piece can be freed. Threads share this counter, so take() does not change it. The counter
+// begins with the large number `mine`, and goes down by 1 for each object that is freed. When the pool needs the piece
+// no longer, it replaces `mine` by the number of objects that were taken. Then only those that have not been freed yet
+// still count.
 struct MemoryPool::Piece {
     static constexpr std::uint32_t mine = 1u << 30;
 

@@ -1,4 +1,4 @@
-// How much memory the program has got from the system.
+// How much memory malloc() has got from the system. The large pages of large_vector.h are not included.
 #pragma once
 
 #include <cstddef>

@@ -51,9 +51,9 @@ std::shared_ptr<const CursorPicture> loadCursor(std::u16string_view fileName);
 
 bool savePicture(const Bitmap& bitmap, const std::string& fileName);  // as PNG, without transparency
 
-// Returns when the file was last changed, or 0 if it does not exist. Code that keeps a picture in memory uses this to
-// notice changes.
+// Returns when the file was last changed, or 0 if the file is missing or can't be reached. Code that keeps a picture in
+// memory uses this to notice changes.
 std::int64_t pictureFileTime(std::u16string_view fileName);
 
-// Makes everything look disabled that has been drawn in the area until now.
+// Makes an area look disabled, with everything that has been drawn there until now.
 void grayOut(DeviceContext& device, const Rect& area);

@@ -84,8 +84,9 @@ public:
         return ofPerson.empty() ? own(option) : ofPerson;
     }
 
-    // The printer's name for paper of this size, in hundredths of a millimetre. Empty if there is none. Many printers
-    // list borderless paper separately. It is only taken if there is no usual paper of this size.
+    // The printer's name for paper of this size, or an empty text if there is none. Width and length are in hundredths
+    // of a millimetre. Many printers list borderless paper separately. It is only taken if there is no usual paper of
+    // this size.
     std::string paper(int width, int length) const {
         constexpr int tolerance = 50;
         std::string withoutEdges;
@@ -100,7 +101,7 @@ public:
         return withoutEdges;
     }
 
-    // Whether the printer supports a paper that it does not list, for example because it cuts it from a roll.
+    // Whether the printer supports a paper that it does not list, for example because it cuts the paper from a roll.
     bool cuts(const std::string& paper) const {
         return driver_ && cupsCheckDestSupported(CUPS_HTTP_DEFAULT, printer_, driver_, "media", paper.c_str()) != 0;
     }
@@ -115,8 +116,8 @@ private:
     cups_dinfo_t* driver_ = nullptr;
 };
 
-// Returns the name of a sheet for the print service. Labels can be wider than high. All other sheets are in the printer
-// in portrait orientation, and the printer turns the pages.
+// Returns the print service's name for a sheet of this size. Labels can be wider than high. All other sheets are in the
+// printer in portrait orientation, and the printer turns the pages.
 std::string nameOfPaper(const Destination& printer, Size sheet) {
     constexpr int hundredths = 10;
     const int width = sheet.width * hundredths, length = sheet.height * hundredths;
@@ -168,7 +169,7 @@ void takePaper(PrinterSettings& settings, int width, int length) {
     }
 }
 
-// Reads the settings of a printer. `answer` is the function that returns an option: own() or usual().
+// Reads the settings of a printer. `answer` is the function that returns the value of an option: own() or usual().
 PrinterSettings settingsOf(const Destination& printer, std::string (Destination::*answer)(const char*) const) {
     PrinterSettings settings;
     if (!printer.isThere()) return settings;

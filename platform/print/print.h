@@ -36,17 +36,17 @@ struct PrinterSettings {
     std::optional<int> duplex;   // 1 for one side; 2 and 3 for both sides, turned over the long or the short edge
     std::optional<bool> collate;
 
-    void takeFrom(const PrinterSettings& other);  // copies all settings that have a value
+    void takeFrom(const PrinterSettings& other);  // copies settings that have a value; a new paper clears the old size
     friend bool operator==(const PrinterSettings&, const PrinterSettings&) = default;
 };
 
 struct Paper {
     int code;
     const char* name;
-    int width, length;  // in tenths of a millimetre, before the page is turned
+    int width, length;  // in tenths of a millimetre; landscape orientation swaps them
 };
 const Paper* findPaper(int code);  // null when there is none
-int paperOfDesktop();              // the usual paper of the region: Letter in America, A4 nearly everywhere else
+int paperOfDesktop();              // the usual paper of the region: Letter in the USA, for example, and A4 in Europe
 std::span<const Paper> allPapers();
 Size sheetOf(const PrinterSettings& settings);  // in tenths of a millimetre; doesn't depend on the orientation
 

@@ -48,8 +48,8 @@ std::vector<std::string> profileFiles(const std::string& name) {
     return paths;
 }
 
-// Says when to look for changed files. That is only once a second, because the regional settings are needed for every
-// number that is read.
+// Says when to look for changed files. That is only once a second, because some settings are needed very often, for
+// example for each date that is converted from text.
 class Watch {
 public:
     bool isDue() {

@@ -54,7 +54,8 @@ enum Color : std::uint8_t { red, black };
 constexpr std::uint32_t lastSector = 0xFFFFFFFA, indexMark = 0xFFFFFFFC, tableMark = 0xFFFFFFFD, chainEnd = 0xFFFFFFFE,
                         none = 0xFFFFFFFF;
 constexpr std::size_t smallSector = 64, isLarge = 4096;
-constexpr std::uint64_t largestWithSmallSectors = 0x7F000000;  // other programs read at most 2 GB of such a file
+// Other programs read at most 2 GB of a file with sectors of 512 bytes.
+constexpr std::uint64_t largestWithSmallSectors = 0x7F000000;
 
 constexpr std::size_t rounded(std::size_t size, std::size_t unit) { return (size + unit - 1) / unit; }
 
@@ -405,7 +406,7 @@ private:
             return fill(*within, plainAt<std::uint32_t>(found, child));
         }
         mustHold(found[kind] == std::byte{streamEntry});
-        // In files with small sectors, the upper half of the size can contain anything.
+        // In files with sectors of 512 bytes, the upper half of the size can contain anything.
         const std::uint64_t size =
             sectorSize_ == 512 ? plainAt<std::uint32_t>(found, streamSize) : plainAt<std::uint64_t>(found, streamSize);
         Sectors& from = size < isLarge ? *smallSectors_ : sectors_;

@@ -66,7 +66,7 @@ private:
     }
 
     const WriteBytes& write_;
-    ByteWriter waiting_;  // everything before the next stream
+    ByteWriter waiting_;  // bytes that have to be written before the next stream
     bool works_ = true;
 };
 
@@ -76,7 +76,7 @@ void putStream(Storage& storage, const std::u16string& name, std::span<const std
     stream->bytes.assign(content.begin(), content.end());
 }
 
-// Reads a tree from memory. The bytes must exist as long as this object.
+// Reads a tree of storages from memory. The bytes must exist as long as this object.
 class FromMemory {
 public:
     explicit FromMemory(std::span<const std::byte> bytes) : from_(bytes) {}
@@ -89,7 +89,7 @@ private:
     ByteReader from_;
 };
 
-// Reads a tree from a file.
+// Reads a tree of storages from a file.
 class FromFile {
 public:
     explicit FromFile(std::shared_ptr<const ReadFile> file) : file_(std::move(file)) {}

@@ -9,7 +9,7 @@
 
 class ReadFile {
 public:
-    // Returns null if the file can't be opened, or is not a regular file.
+    // Opens a file for reading. Returns null if it can't be opened, or is not a regular file.
     static std::shared_ptr<const ReadFile> open(const std::string& path);
     ~ReadFile();
     ReadFile(const ReadFile&) = delete;
@@ -17,7 +17,7 @@ public:
 
     std::uint64_t size() const { return size_; }
     // Reads the bytes from this position on. Throws BytesMissing if that fails, or if another program has changed the
-    // file since it was opened. Otherwise parts of two versions could be mixed.
+    // file since it was opened: the bytes could then be from two versions of the file.
     void read(std::uint64_t from, std::span<std::byte> to) const;
 
 private:

@@ -32,7 +32,8 @@ const StorageFormatRow& rowOf(const Storage& storage) {
 
 constexpr std::size_t movedAtOnce = 4 * 1024 * 1024;
 
-// Gives the memory of bytes back to the system when they are no longer needed. This is only possible for whole pages.
+// Gives the memory of these bytes back to the system. They must not be read any more. This is only possible for whole
+// pages.
 void giveBack(std::span<const std::byte> bytes) {
     static const auto pageSize = static_cast<std::uintptr_t>(::sysconf(_SC_PAGESIZE));
     const auto begin = (reinterpret_cast<std::uintptr_t>(bytes.data()) + pageSize - 1) / pageSize * pageSize;
@@ -131,8 +132,8 @@ bool Storage::copyTo(Storage& target) const {
 
 namespace {
 
-// Finds the format by the first bytes, and calls read() with its row. Returns null if no format fits, or if the storage
-// is damaged.
+// Finds the format by the first bytes, and calls read() with the StorageFormatRow of this format. Returns null if no
+// format fits, or if the storage is damaged.
 template <class Read>
 std::shared_ptr<Storage> readAs(std::span<const std::byte> beginning, Read read) {
     try {

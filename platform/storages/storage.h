@@ -37,8 +37,8 @@ public:
         std::shared_ptr<Stream> stream;
         std::shared_ptr<Storage> storage;  // an element is either a stream or a storage
     };
-    // Returns the elements in the order in which they were made. If one was replaced, the new one has the same
-    // position.
+    // Returns the elements in the order in which they were added. If one was replaced, the new one has the same
+    // position. After a storage was written and read, its elements can be in another order.
     const std::vector<Element>& elements() const;
 
     // These functions add a stream or a storage, which replaces an element of the same name. They return null if the

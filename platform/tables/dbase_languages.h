@@ -13,7 +13,7 @@ inline constexpr DbaseLanguage dbaseLanguages[] = {
     {0x78, 950},  {0x01, 437},  {0x02, 850},  {0x64, 852},  {0x66, 865},  {0x65, 866},
 };
 
-// Returns the value of this byte for a code page, or 0 if dBASE has none.
+// Returns the byte for a code page, or 0 if dBASE has none.
 constexpr std::uint8_t dbaseLanguageOf(int codePage) {
     for (const DbaseLanguage& language : dbaseLanguages)
         if (language.codePage == codePage) return language.mark;

@@ -43,7 +43,7 @@ private:
             if (column > 0) line_ += form_.separator;
             append(column);
         }
-        // Programs skip empty lines in CSV files, so no row must become one.
+        // Programs skip empty lines in CSV files, so a row must never be written as an empty line.
         if (line_.empty() && form_.separator == u',') line_ = u"\"\"";
         line_ += u"\r\n";
         return file_->write(line_);

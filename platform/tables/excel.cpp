@@ -205,7 +205,7 @@ private:
     template <class Length>
     void putWord(ByteWriter& to, std::string_view word) const {
         to.put(static_cast<Length>(word.size()));
-        if (isUnicode_) to.put(std::uint8_t{0});  // each character is one byte
+        if (isUnicode_) to.put(std::uint8_t{0});  // a flag: each character is stored in one byte
         to.put(word);
     }
 
@@ -245,7 +245,7 @@ private:
 
     void addFonts(ByteWriter& stream) const {
         constexpr std::uint16_t tenPoints = 200, automaticColor = 0x7FFF, normal = 400, bold = 700;
-        constexpr int fonts = 5;  // number 4 does not exist, so the last one is number 5
+        constexpr int fonts = 5;  // Excel has no font with number 4, so the last one is number 5
         for (int i = 0; i < fonts; ++i) {
             ByteWriter content;
             content.put(tenPoints, std::uint16_t{0}, automaticColor, i == fonts - 1 ? bold : normal, std::uint16_t{0},
@@ -259,7 +259,7 @@ private:
         const auto add = [&](std::uint16_t fontNumber, std::uint16_t format, bool isStyle, bool wraps = false) {
             const std::uint16_t kind = isStyle ? 0xFFF5 : 1;
             const std::uint8_t alignment = wraps ? 0x28 : 0x20;
-            // These flags mean that the cell has its own font, number format and alignment.
+            // In the format of a cell, these flags mean that the cell has its own font, number format and alignment.
             const std::uint8_t changed = isStyle ? 0xF4 : 0x1C;
             constexpr std::uint16_t colors = 0x20C0, none = 0;
             if (isUnicode_)

@@ -19,7 +19,7 @@ CreateTable createExcel2Table, createExcel5Table, createExcel8Table, createXmlTa
 // Writes a value as a text that programs in all regions read in the same way, such as 1234.5 or 2003-01-31. Null
 // becomes an empty text.
 void appendNeutral(std::u16string& to, const DatabaseValue& value, DatabaseType type);
-class RegionalValues {  // does the same in the formats of the region, such as 1234,5 and 31/1/2003
+class RegionalValues {  // writes values in the formats of the region, such as 1234,5 and 31/1/2003
 public:
     RegionalValues();
     void append(std::u16string& to, const DatabaseValue& value, DatabaseType type) const;
@@ -32,8 +32,8 @@ private:
 // Replaces each line end by a single line feed, as worksheets need it.
 std::u16string withSingleLineEnds(std::u16string_view text);
 
-// The number of a value; std::nullopt if it is not a number. A real with 32 bits keeps its decimal digits: 0.1 stays
-// 0.1, although its exact value is slightly different.
+// Returns a value as a number, or std::nullopt if it is not a number. A real with 32 bits keeps its decimal digits: 0.1
+// stays 0.1, although its exact value is slightly different.
 std::optional<double> numberIn(const DatabaseValue& value, DatabaseType type);
 
 // Converts a date to the number that worksheets use: days since 1900, and the time as a fraction. Returns std::nullopt

@@ -9,7 +9,7 @@
 
 namespace {
 
-// In every database, these words are names only if they are in quotes.
+// As names, these words have to be in quotes, at least in some databases.
 constexpr std::u16string_view reservedWords[] = {
     u"all",    u"and",    u"any",     u"as",         u"asc",    u"between", u"by",       u"case",
     u"check",  u"column", u"create",  u"default",    u"delete", u"desc",    u"distinct", u"drop",

@@ -53,7 +53,7 @@ private:
         const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
         const auto day = moment ? worksheetDate(*moment) : std::nullopt;
         line_.clear();
-        if (day) {  // for each cell, because not every program supports formats of columns
+        if (day) {  // the format is written for each cell, because not every program supports formats of columns
             line_ = u"F;P";
             appendNumber(line_, pictureOf(columns_[column].type, moment->microsecond != 0));
             line_ += u";FG0G";

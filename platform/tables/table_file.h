@@ -1,4 +1,4 @@
-// Writes tables as files for other programs: texts, SQL statements, dBASE, worksheets.
+// Writes tables as files for other programs: texts, SQL statements, XML, dBASE files and worksheets.
 //
 //     auto file = createTable(TableFormat::csv, {.path = "fruit.csv", .columns = {{u"name"}, {u"stock", number}}});
 //     if (!file || !file->add(row) || !file->finish()) return failed;
@@ -46,7 +46,7 @@ struct NewTable {
     std::string path;
     std::vector<TableColumn> columns{};
     int rowCount = 0;
-    bool hasHeaders = false;             // whether a row with the names comes first; some formats always have one
+    bool hasHeaders = false;             // whether a row with the names comes first; some formats contain names anyway
     Encoding encoding = Encoding::utf8;  // for text files
     Text name{};                         // name of the table, for SQL and XML
     const Database* database = nullptr;  // for SQL: the database that will read the statements; null for any
@@ -56,7 +56,8 @@ class TableFile {
 public:
     virtual ~TableFile() = default;
 
-    // Adds a row, with a value for each column. Returns false if the file can't be written.
+    // Adds a row, with a value for each column. Returns false if the file can't be written. Some formats only notice
+    // that in finish().
     virtual bool add(std::span<const DatabaseValue> row) = 0;
     virtual bool finish() = 0;
 };

@@ -79,8 +79,9 @@ struct RawKeyEvent {
 };
 
 // The objects that screen readers see. All functions accept objects that no longer exist, and return an empty value for
-// them. If a function returns an object that a window paints, its AccessibleObject::part means the same thing until
-// letGo() is called, even if others are added or removed. Call letGo() once for each time that the object was returned.
+// them. If a function returns an object that a window paints, its AccessibleObject::part keeps its meaning until
+// letGo() is called, even if the window adds or removes objects. Call letGo() once for each time that the object was
+// returned.
 class AccessibleTree {
 public:
     virtual ~AccessibleTree() = default;
@@ -109,7 +110,7 @@ public:
 class AccessibleParts : public AccessibleTree {
 public:
     virtual bool areIn(std::uintptr_t window) = 0;
-    virtual void begin() = 0;  // called when a screen reader begins to listen
+    virtual void begin() = 0;  // called when the module for screen readers has been loaded
 };
 void exposePaintedParts(AccessibleParts& parts);
 // Reports that a part has changed its state, such as checked or not. Also calls letGo() for it.
@@ -121,8 +122,8 @@ void startAccessibility();
 void setAccessibleName(std::uintptr_t control, std::u16string_view name);
 void announce(const std::u16string& text);  // reads a text aloud, for changes that are not where the focus is
 
-// Answers requests of screen readers, for no longer than this. The message loop calls this function. Returns how long
-// the loop may wait for the display afterwards.
+// Answers the waiting requests of screen readers, and then waits for the next one, but no longer than `milliseconds`.
+// The message loop calls this function. Returns how long the loop may wait for the display afterwards.
 int answerScreenReaders(int milliseconds);
 void updateScreenReaders();                          // reports what has changed since the last call
 bool isTakenByScreenReader(const RawKeyEvent& key);  // if so, no window must handle the key
@@ -134,7 +135,7 @@ AccessibleText typedText(std::uintptr_t edit);
 class ScreenReaders {
 public:
     virtual ~ScreenReaders() = default;
-    virtual void pollChanges() = 0;  // reports changes of windows, of the focus, and of the text there
+    virtual void pollChanges() = 0;  // reports changes of windows, of the focus, and of the text that has the focus
     // Carries out what screen readers have requested, such as a click. This is not done during the request, because a
     // click can open a dialog, and more requests come while that is open. Returns false if there was nothing to do.
     virtual bool runRequests() = 0;

@@ -47,7 +47,7 @@ bool needsLabel(WindowHandle window) {
     return role == text || role == comboBox || (role == list && !isCalendar(window));
 }
 
-// Lists. For screen readers, their entries are children.
+// For screen readers, the entries of a list are its children.
 std::vector<Text> entriesOf(WindowHandle window) {
     const auto control = anyControlIn(window);
     return control ? control->entries() : std::vector<Text>();

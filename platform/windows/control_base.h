@@ -70,7 +70,8 @@ struct WindowControl {
     virtual void windowWillClose() {}
 };
 
-// The window procedure of all controls. It makes the control together with its window, and calls its functions.
+// The window procedure of all controls. Creates a control together with its window, and passes messages on to the
+// functions of the control.
 using MakeControl = std::shared_ptr<WindowControl> (*)(WindowHandle window);
 std::intptr_t controlProcedure(MakeControl make, WindowHandle window, unsigned message, std::uintptr_t word,
                                std::intptr_t value);
@@ -115,11 +116,11 @@ Rect placeOfList(const Rect& field, Size size);
 // Moves an area so that all of it is on the screen, or at least its upper left corner.
 Rect movedOnto(const Rect& screen, const Rect& area);
 
-// Returns the area for the text of an edit. If the edit has a frame, the text keeps some distance from it. An edit
-// without a frame covers a text that is drawn, so its own text must be in the same position.
+// Returns the area for the text of an edit. If the edit has a frame, the text keeps some distance from the frame. An
+// edit without a frame covers a text that its parent has drawn, so both texts must be in the same position.
 Rect textRoom(WindowHandle edit, const FontHandle& font, bool hasLines);
 
-// The next position of the caret, or the previous one if `by` is negative. It is never between a letter and its marks.
+// The next position of the caret, or the previous one if `by` is negative. It is never between a letter and its accent.
 int caretPositionBeside(std::u16string_view text, int from, int by);
 // Whether the user presses Ctrl together with the key that deletes in this direction: Backspace if `by` is negative,
 // otherwise Delete.
@@ -128,8 +129,8 @@ bool erasesWord(int by);
 int endOfDeletion(std::u16string_view text, int from, int by);
 int wordBoundaryBeside(std::u16string_view text, int from, int by);
 
-// The caret of the control with the focus, which blinks by itself. The control calls drawCaret() when it is painted.
-// This also draws the unfinished text of an input method. After restartCaret() the caret is visible at once.
+// The caret of the control with the focus. It blinks by itself. Each control calls drawCaret() when it is painted. This
+// also draws the unfinished text of an input method. After restartCaret() the caret is visible at once.
 void restartCaret();
 void drawCaret(WindowHandle window, DeviceContext& device, const Rect& area);
 

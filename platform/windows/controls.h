@@ -12,7 +12,7 @@
 enum ControlNotice {
     noticeClicked = 0,
     noticeLeft = 0x200,     // an edit with editTellsLeft has lost the focus
-    noticeChanged = 0x300,  // the user or replaceInEdit() has changed the text of an edit
+    noticeChanged = 0x300,  // the text of an edit has changed, unless setWindowText() did it
     noticeMaskBack = 2306,  // Backspace was pressed, but the mask has nothing left to delete
     noticeMaskFull = 2307,  // the last character of a mask with skipWhenFull was typed
 };
@@ -66,8 +66,8 @@ void closeCalendar(WindowHandle edit);
 // Presses the spin or calendar button at this position. Returns false if there is none.
 bool pressEditButton(WindowHandle edit, Point at);
 
-// Buttons. Only check boxes and radio buttons can be checked. If the user clicks a radio button, the others of its
-// group are unchecked. A group begins with styleGroup.
+// Buttons. Only check boxes and radio buttons can be checked. If the user clicks a radio button, the other radio
+// buttons of its group are unchecked. A group begins with styleGroup.
 constexpr std::uint32_t buttonPush = 0, buttonDefault = 1, buttonCheckBox = 2, buttonRadio = 3, buttonGroupBox = 4;
 bool isChecked(WindowHandle button);
 void setChecked(WindowHandle button, bool checked);

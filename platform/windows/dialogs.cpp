@@ -34,7 +34,8 @@ FontHandle dialogFont() { return prepareFont({.face = u"Tahoma", .height = heigh
 
 bool isDialog(WindowHandle window) { return classOf(window) == u"dialog"; }
 
-// The controls of a dialog in the order in which Tab reaches them. The controls of a page come where the page is.
+// The controls of a dialog in the order in which Tab reaches them. In place of a page, the list has the controls of the
+// page.
 std::vector<WindowHandle> controlsOf(WindowHandle dialog) {
     std::vector<WindowHandle> controls;
     for (const WindowHandle child : childrenOf(dialog)) {
@@ -381,9 +382,10 @@ DialogItem boxText(const Text& text) {
     return item;
 }
 
-// Recognises keys that are not meant as an answer to a message. Users who go on typing have not read it yet. So their
-// text presses no button, and neither does the Enter after it. If the text was begun after the message had appeared, a
-// second Enter is ignored, too, because users press it to skip a row.
+// Recognises keys that are not meant as an answer to a message, because the user is still typing and has not read it
+// yet. So the text that the user is typing presses no button, and neither does the Enter after it. If the text was
+// begun after the message had appeared, a second Enter directly after the first one is ignored, too. In a report, Enter
+// goes to the next row, so users press it twice to leave out a row.
 class TypedOn {
 public:
     bool takes(int key, int newestTypingStep) {

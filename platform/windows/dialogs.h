@@ -54,8 +54,8 @@ public:
     Dialog(const Dialog&) = delete;
     Dialog& operator=(const Dialog&) = delete;
 
-    // Passes a message only to the procedure of a dialog, and returns its result. Returns false if the window is not a
-    // dialog.
+    // Passes a message directly to the procedure of a dialog, and returns its result. Returns false if the window is
+    // not a dialog.
     static bool ask(WindowHandle dialog, unsigned message, std::uintptr_t word, std::intptr_t value);
 
     WindowHandle window() const { return window_; }  // 0 if it no longer exists
@@ -63,8 +63,8 @@ public:
     Text text(int id) const { return windowText(item(id)); }
     void setText(int id, std::u16string_view text) const { setWindowText(item(id), text); }
     std::optional<int> number(int id) const;
-    // Call this for messageInitDialog. The control with this id then has the focus at first, otherwise the first one
-    // that Tab can reach.
+    // Chooses the control that has the focus at first. Call this for messageInitDialog. Without this call, the focus is
+    // on the first control that Tab can reach.
     void startAt(int id) { first_ = id; }
     void goTo(int id) const;  // sets the focus; in a field with one line also selects the text
     void end(int answer);

@@ -50,8 +50,8 @@ public:
     virtual void hide(std::uintptr_t window) = 0;
     // Puts a window in front of the others and gives it the keyboard focus. Restores it if it was minimised.
     virtual void raise(std::uintptr_t window) = 0;
-    // Gives the keyboard focus to a window, because the user continues there. If there is a window manager, it has
-    // already done so.
+    // Gives the keyboard focus to a window, because the user continues there. Does nothing if there is a window
+    // manager, which moves the focus itself.
     virtual void giveKeys(std::uintptr_t window) = 0;
     virtual bool isMinimised(std::uintptr_t window) = 0;
     virtual void present(std::uintptr_t window, const Bitmap& pixels, const Rect& changed) = 0;
@@ -69,8 +69,8 @@ public:
     virtual std::u16string clipboard() = 0;
     virtual std::string richClipboard() = 0;
     virtual void setClipboard(std::u16string_view text, std::string_view rtf) = 0;
-    // Passes on all waiting input. If there is none, waits for it, but no longer than this. Returns false if the
-    // connection to the display is lost.
+    // Passes on all waiting input. If there is none, waits for it, but no longer than `milliseconds`. Returns false if
+    // the connection to the display is lost.
     virtual bool wait(int milliseconds) = 0;
     virtual void wake() = 0;  // ends wait(); can be called from any thread
 };

@@ -11,7 +11,7 @@ constexpr int maxLinesShown = 12, buttonWidth = 18;
 
 bool isPageKey(int key) { return key == keyPageUp || key == keyPageDown; }
 
-// The procedure of the edit in which texts are typed. It passes the keys that choose from the list to the control.
+// The procedure of the edit in which texts are typed. It passes keys that are for the list on to the control.
 std::intptr_t typedProcedure(WindowHandle edit, unsigned message, std::uintptr_t word, std::intptr_t value);
 
 struct DropDown final : WindowControl {
@@ -179,7 +179,7 @@ private:
         showChosen();
         notifyParent(window, noticeChosen);
     }
-    // Chooses the entry that was typed. If there is none, scrolls to the first one that begins like the text.
+    // Chooses the entry that was typed. If there is none, scrolls to the first entry that begins with the typed text.
     void findTyped() {
         const Text text = windowText(edit);
         const int found = findInList(list, text);

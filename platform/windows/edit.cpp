@@ -62,7 +62,7 @@ void erase(Edit& edit, int by) {
     if (edit.anchor != caret) replaceSelection(edit, u"", Edit::Change::deleted);
 }
 
-// The position that is this many lines below the caret, or above it
+// The position that is this many lines below the caret, or above it if `lines` is negative
 EditPlace placeOnLineBeside(const Edit& edit, int lines) {
     const Point place = placeOfCaret(edit);
     return characterAtPlace(edit, {place.x, place.y + lines * edit.font->metrics().lineHeight()});
@@ -246,7 +246,8 @@ void Edit::mouseMoved(Point at) {
     if (!isSelecting) return;
     EditPlace to = characterAtPlace(*this, at);
     if (word.start < word.end) {
-        // In pixels. If the mouse moves no further after a double click, only the word is selected.
+        // The user may move the mouse a little during a double click. If it moves by no more than this many pixels,
+        // only the word is selected.
         constexpr int trembling = 4;
         const TextRange marked = selection();
         if (marked.start > word.start || marked.end < word.end) return;  // the user has begun to type over the word

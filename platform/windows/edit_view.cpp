@@ -99,7 +99,7 @@ void addBrokenLines(const Edit& edit, TextRange range, int width, std::vector<Te
             lines.push_back({range.start + static_cast<int>(start), range.start + static_cast<int>(end)});
             start = end;
         };
-        // Spaces at the end of the text may extend beyond the edit.
+        // Spaces at the end of the line may extend beyond the edit.
         const std::size_t last = withoutTrailing(paragraph.text().substr(0, line.end)).size();
         for (double rest = last > start ? paragraph.widthOf(start, last) : 0; rest > width;) {
             const auto first = static_cast<std::size_t>(endOfCharacter(paragraph.text(), static_cast<int>(start)));
@@ -157,8 +157,8 @@ Point placeOfCaret(const Edit& edit) {
     const int line = lineOfCaret(edit);
     const Rect room = roomOf(edit);
     int x = LineView(edit, shownLines(edit)[line]).xOf(edit.caret);
-    // If lines are broken, one of them can be as wide as the edit, and the spaces at its end extend beyond it. Keep the
-    // caret inside then, because there is nothing else to scroll to.
+    // If the edit breaks lines, a line can be as wide as the edit. Spaces at the end of the line are then outside. Keep
+    // the caret inside, because there is no more text to which the edit could scroll.
     if (breaksLines(edit)) x = std::clamp(x, room.left, std::max(room.left, room.right - 1));
     return {x, room.top + (line - edit.firstLine) * edit.font->metrics().lineHeight()};
 }

@@ -42,7 +42,7 @@ VX_HANDLE vxMakeWindow(const char16_t* title, int width, int height, VX_WINDOW_P
 }
 int vxDestroyWindow(VX_HANDLE window) { return destroyWindow(window); }
 int vxShowWindow(VX_HANDLE window, int visible) {
-    // Send the size again, because the program has added child windows since the window was made.
+    // Send the size again, because the program may have added child windows since the window was made.
     if (visible && !isVisible(window) && topLevelOf(window) == window) {
         const Size size = clientRect(window).size();
         sendMessage(window, messageSize, 0, packWords(size.width, size.height));

@@ -101,7 +101,7 @@ private:
         if (id == entries && (notice == noticeChosen || notice == noticeTaken)) {
             const auto line = static_cast<std::size_t>(chosenInList(dialog_->item(entries)));
             const std::vector<Text>& texts = listTexts(dialog_->item(entries));
-            if (line >= texts.size()) return true;  // a double click in an empty folder
+            if (line >= texts.size()) return true;  // a double click in an empty list
             dialog_->setText(name, texts[line]);
         }
         if (id == type && typeNow() != shownType_) {

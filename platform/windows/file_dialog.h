@@ -28,7 +28,7 @@ struct FileRequest {
     // A window property, by which programs recognise the dialog. Empty for none.
     std::u16string_view property;
 
-    // An additional choice, for the types that have it.
+    // An additional choice, such as the encoding. `hasChoice` says for which types the user can make it.
     Text choiceName;
     std::vector<Text> choices;
     int choice = 0;

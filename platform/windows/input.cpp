@@ -1,8 +1,8 @@
 // Sends keys and clicks to the windows that they were meant for. If a window can't handle them now, they wait.
 //
 // A dialog can open while the user is typing or clicking. That input was meant for the window below, so it must not
-// answer the dialog. If the user clicks the window below, the click is dropped with the keys after it. If the user goes
-// on typing, this text presses no button.
+// answer the dialog. If the user clicks the window below, the click is dropped, and so are the keys that the user then
+// presses in that window. If the user goes on typing, this text presses no button.
 #include "platform/memory/temporary_change.h"
 #include "platform/windows/choices.h"
 #include "platform/windows/control_base.h"
@@ -71,8 +71,8 @@ void handOut(WindowHandle atOnce) {
 
 namespace {
 
-// Whether input for a busy report must wait. If the program runs a message loop of its own, it may need the report
-// there, so input is handled at once.
+// Whether input for a busy report must wait. If the program runs a message loop of its own, it may need the report in
+// this loop, so input is handled at once.
 bool mustWait(const Busy& busy) { return queue().isPumping || busy.keepsPicture; }
 
 void take(WindowHandle place, WindowHandle within, std::function<void()> handle) {
@@ -132,8 +132,8 @@ bool isRepeated(const MouseInput& input) {
            std::abs(last.at.x - input.at.x) <= doubleClickWay && std::abs(last.at.y - input.at.y) <= doubleClickWay;
 }
 
-// Whether a click is the second one on a list, calendar or dialog that has closed at the first one. It is not meant for
-// the window below.
+// Whether a click is the second one of a double click, but the list, calendar or dialog under the mouse has closed at
+// the first one. The second click is not meant for the window below.
 bool isMeantForClosedPopup(const MouseInput& input) {
     Queue& all = queue();
     if (input.message == messageLeftUp || input.message == messageRightUp)
@@ -145,7 +145,7 @@ bool isMeantForClosedPopup(const MouseInput& input) {
 }
 
 // Returns the message for a press. Only classes with `doubleClicks` get a message for double clicks. The first click
-// may have put a child window under the mouse, which then gets the second one.
+// may have put a child window under the mouse. The child then gets the second click.
 unsigned withDoubleClick(WindowHandle window, const MouseInput& input) {
     Queue::Click& last = queue().lastClick;
     const WindowHandle around = topLevelOf(window);
@@ -171,9 +171,10 @@ void showWaitingDialog(WindowHandle topLevel) {
     if (Display* shown = dialog != topLevel ? display() : nullptr) shown->raise(dialog);
 }
 
-// Drops a click on a window that is blocked by a dialog. The user clicked while the program was working, and the dialog
-// opened first. The keys after the click are dropped, too. But they are kept if the user clicked into the field with
-// the focus, or has only pressed the same button again.
+// Drops a click on a window that is blocked by a dialog. The user may have clicked before the dialog was visible. So
+// keys that the user then presses in the blocked window are dropped, too, because they were meant for what the user
+// clicked. But they are kept if the user clicked into the text field that had the focus, or clicked the same thing as
+// before (WaitingClick::isRepeated).
 void loseClick(WindowHandle target, const MouseInput& input) {
     Queue& all = queue();
     const WindowHandle top = topLevelOf(target), typedIn = findWindow(top)->lastFocus;
@@ -315,8 +316,8 @@ static bool isHeldWithOthers(int key) { return key == keyShift || key == keyCont
 
 void endTyping() { queue().newestTypingStep = 0; }
 
-// Notes whether a key begins, continues or ends a text. A letter begins a text if the last one has ended, or was typed
-// in another window. Spaces and Backspace continue it, and most other keys end it.
+// Notes whether a key begins, continues or ends a text. A letter begins a text if the previous text has ended or was
+// typed in another window. Spaces and Backspace continue a text, and most other keys end it.
 static void noteTyping(int key, std::u16string_view characters, WindowHandle pressedIn) {
     Queue& all = queue();
     const bool isCommand = all.keysNow[keyControl] || all.keysNow[keyAlt];

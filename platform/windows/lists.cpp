@@ -119,8 +119,8 @@ struct ListBox final : WindowControl {
         }
         drawText(device, texts[number], place, format);
     }
-    // Chooses the entry under the mouse. Above or below the list, this is the next entry that is not visible, so the
-    // list scrolls while the button is down.
+    // Chooses the entry under the mouse. If the mouse is above or below the list, chooses the next entry that is not
+    // visible, so that the list scrolls while the button is down.
     bool follow(int y) {
         const int line = y < 0                              ? top - 1
                          : y >= clientRect(window).height() ? top + linesShown()

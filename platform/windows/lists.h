@@ -37,9 +37,9 @@ int addToList(WindowHandle list, std::u16string_view text);  // adds an entry at
 const std::vector<Text>& listTexts(WindowHandle list);
 int chosenInList(WindowHandle list);  // index of the chosen entry; -1 for none
 void chooseInList(WindowHandle list, int number);
-int findInList(WindowHandle list, std::u16string_view text);  // finds the entry with this text; -1 if there is none
-// Finds the next entry after `behind` that begins with `typed`, in upper or lower case. Continues with the first entry
-// after the last one.
+int findInList(WindowHandle list, std::u16string_view text);  // -1 if no entry has this text, or if the text is empty
+// Finds the next entry after `behind` that begins with `typed`, in upper or lower case. If there is none up to the end
+// of the list, continues at its beginning.
 int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind = -1);
 // Finds the next entry that begins with a word. If the word has several letters, this can be the chosen entry itself.
 int findWordInList(WindowHandle list, std::u16string_view word);
@@ -64,8 +64,8 @@ int stepInList(int key, int linesShown);
 class TypeAhead {
 public:
     // Chooses the next entry that begins with the word. Returns false if there is none. `isAgain` means that the user
-    // has typed the same letter again, to go through all entries that begin with it. So take the next one, and not
-    // always the one that is just this letter.
+    // has typed the same letter again, to go through all entries that begin with it. Then choose the next one of them,
+    // even if another entry consists of this letter alone.
     using Choose = std::function<bool(std::u16string_view word, bool isAgain)>;
     void type(char16_t character, const Choose& choose);
     bool takes(char16_t character) const;  // whether type() needs the character: not a space after a pause

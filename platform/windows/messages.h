@@ -116,5 +116,6 @@ enum VirtualKey {
     keyF4 = 115,
 };
 
-// Which keys a control needs itself, although dialogs handle them otherwise. This is the result of messageDialogKeys.
+// The result of messageDialogKeys: which keys a control handles itself, although its dialog could handle them, and
+// whether the control is the default button.
 enum DialogKeys { wantsArrows = 1, wantsTab = 2, wantsAllKeys = 4, isDefaultButton = 0x10, wantsEnter = 0x10000 };

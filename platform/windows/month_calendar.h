@@ -1,5 +1,5 @@
-// The class "monthsheet": the days of a month, one of which is marked. It opens for an edit. The edit keeps the
-// keyboard focus, and passes keys to moveInSheet(). If the user clicks a day, the edit gets noticeTaken.
+// The class "monthsheet": the days of a month, one of which is marked. An edit control opens this calendar, but keeps
+// the keyboard focus, and passes keys to moveInSheet(). If the user clicks a day, the edit control gets noticeTaken.
 #pragma once
 
 #include "platform/values/date_time.h"

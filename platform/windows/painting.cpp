@@ -34,7 +34,7 @@ void paintOne(WindowRecord& window) {
     drawScrollBars(window);
     sendMessage(handle, messagePaint);
     if (const WindowRef alive = findWindow(handle))
-        alive->update = Region();  // so a window that did not paint is not asked again
+        alive->update = Region();  // needed if the window has not painted itself
 }
 
 void drawOverlays(WindowRecord& window, PixelSurface& onto) {
@@ -115,8 +115,8 @@ Region updateRegion(WindowHandle handle) {
 }
 
 void updateWindow(WindowHandle handle) {
-    // Painting a window can make it necessary to paint others. Stop after some time and leave the rest to the next
-    // call, so that the user can still type.
+    // Painting a window can make it necessary to paint others. Stop after a number of paintings and leave the rest to
+    // the next call, so that the user can still type.
     constexpr std::size_t timesEach = 4;
     std::size_t left = timesEach * allWindows().size();
     for (;;) {

@@ -93,7 +93,7 @@ int timeToNextTimer() {
 }
 
 // Handles waiting input, and then the posted messages. What these messages post is handled only after the next input.
-// Returns whether there was anything to do.
+// If no messages were posted, handles one timer that is due. Returns whether there was a message or a timer.
 bool handleMessages(const bool& until) {
     takeFromThreads();
     handOut();

@@ -29,7 +29,7 @@ void runMessagesUntil(const bool& until);
 // While this object exists, the report in the window cannot handle input, because it is being printed, or because the
 // program is deciding about a text or a move to another row. Keys and clicks that arrive during pumpMessages() wait,
 // and are handled in their order afterwards. But if the program runs a message loop of its own meanwhile, input is
-// handled at once, because the program may need the report there.
+// handled at once, because the program may need the report in that loop.
 class DeferredInput {
 public:
     // With `keepsPicture`, input also waits if the program runs a message loop of its own, and the user cannot even
@@ -72,15 +72,15 @@ Point cursorPosition();  // on the screen
 bool isLeftButtonDown();
 double penPressure();  // from 0 to 1, while the user draws
 void trackMouseLeave(WindowHandle window);
-// Whether the click being handled brings the user back to this window from another top-level window. For this, the
-// focus must have been in the other one when the mouse last moved or a button was released. And this window must have
-// had the focus last in its own top-level window.
+// Whether the click being handled brings the user back to this window from another top-level window or another
+// application. For this, the focus must have been elsewhere when the mouse last moved or a button was released. And
+// this window, or one within it, must have had the focus last in its own top-level window.
 bool isReturningTo(WindowHandle window);
 
 // Whether a key, for example Shift, was down when the message being handled came.
 bool isKeyDown(int key);
 bool isKeyRepeated();           // the key being handled repeats because the user holds it down
-int keyOf(char16_t character);  // the key that types the character; 0 if there is none
+int keyOf(char16_t character);  // the key for a letter, digit or space; 0 for most other characters
 // The letter that the key being handled types on a Latin keyboard, in lower case, or 0. Needed for mnemonics, because a
 // button may have a Latin one while the user has a Greek keyboard.
 char16_t latinLetterOfKey();

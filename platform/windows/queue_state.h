@@ -53,12 +53,13 @@ struct Queue {
     std::shared_ptr<const void> meaning;  // WaitingClick::meaning of the click being handled
     bool isPumping = false;               // the innermost loop is pumpMessages()
 
-    // Steps (see inputStep()) that began a text, 0 for none: the text to which the newest key belongs, and that of the
-    // key being handled. `textIn` is the window in which the newest text began.
+    // The numbers of the steps (see inputStep()) that began two texts: the one to which the newest key belongs, and the
+    // one to which the key being handled belongs. 0 if the key belongs to no text. `textIn` is the window in which the
+    // newest text began.
     int newestTypingStep = 0, handledTypingStep = 0;
     WindowHandle textIn = 0;
-    // The dialog that opened before a click, so that the click was lost. Later keys are dropped, too, because they were
-    // meant for the same window.
+    // The dialog that has opened over a window that the user then clicked. The click was lost, so later keys for that
+    // window are dropped, too.
     WindowHandle clickLostTo = 0;
 
     std::deque<Posted> posted;

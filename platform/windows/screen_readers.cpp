@@ -75,7 +75,7 @@ bool followDesktop() {
     return true;
 }
 
-// The main loop of GLib, which the bus needs. Another thread of the program may be running it.
+// Allows this thread to run the main loop of GLib, which the bus needs. Is false if another thread is running it.
 class MainLoopTurn {
 public:
     MainLoopTurn() : isOurs_(g_main_context_acquire(nullptr)) {}

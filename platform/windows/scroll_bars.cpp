@@ -60,8 +60,7 @@ bool hasBar(const WindowRecord& window, bool isVertical) {
     return window.bars[isVertical].visible;
 }
 
-// The bar as it is drawn. While the user drags the thumb, it stays under the mouse, whatever position the window has
-// set.
+// The bar as it is drawn. A thumb that the user drags stays under the mouse, whatever position the window has set.
 ScrollBar barShown(const WindowRecord& window, bool isVertical) {
     ScrollBar bar = window.bars[isVertical];
     if (held.window == window.handle && held.isVertical == isVertical && held.code == scrollTrack)
@@ -103,7 +102,7 @@ int codeAt(const BarParts& parts, bool isVertical, Point at) {
     return along(isVertical, at) < startOf(isVertical, parts.thumb) ? scrollPageUp : scrollPageDown;
 }
 
-// Repeats a step while the mouse is held down on the same part of the bar. Beside the thumb, this is the case until the
+// Repeats a step while the mouse is held down on the same part of the bar: on an arrow, or beside the thumb until the
 // thumb reaches the mouse.
 void repeat() {
     callEvery(nextRepeat, repeat);
@@ -159,7 +158,7 @@ void draw(DeviceContext& device, const WindowRecord& window, bool isVertical) {
     }
     const auto arrow = [&](const Rect& place, ArrowDirection direction, int code) {
         const bool isPressed = isHeld && held.code == code;
-        constexpr int margin = 5, smallest = 6;  // the arrows are smaller if the bar has no track
+        constexpr int margin = 5, smallest = 6;  // in a short bar, only the margin shrinks
         drawArrow(device, place.grownBy(-std::min(margin, (std::min(place.width(), place.height()) - smallest) / 2)),
                   direction,
                   systemColor(!scrolls    ? colorButtonShadow

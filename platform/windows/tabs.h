@@ -10,5 +10,6 @@ void setTabs(WindowHandle tabs, std::vector<Text> names);
 int chosenTab(WindowHandle tabs);  // -1 if the window is of another class
 void chooseTab(WindowHandle tabs, int number);
 void enableTab(WindowHandle tabs, int number, bool enabled);
-// Chooses another tab, for keys. Skips disabled tabs, and continues with the first one after the last.
+// Chooses the next tab, or the previous one if `by` is negative. Skips disabled tabs. The first tab comes after the
+// last one.
 void turnTab(WindowHandle tabs, int by);

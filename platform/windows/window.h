@@ -1,8 +1,8 @@
 // Windows: a tree of rectangles, each with a procedure that gets its messages.
 //
-// A message about a change, such as messageSize, arrives before the call that causes it returns, so callers can rely on
-// that. A window procedure may destroy any window, even its own. The handle is invalid from then on, and is never used
-// again. All functions accept invalid handles, and return 0, false or an empty value. All work is done on one thread.
+// A message about a change, such as messageSize, is handled before the function that makes the change returns. A window
+// procedure may destroy any window, even its own. The handle is invalid from then on, and is never used again. All
+// functions accept invalid handles, and return 0, false or an empty value. All work is done on one thread.
 //
 // Without a display, windows work the same, on a screen of 1920 by 1080 pixels at 96 dots per inch. With a display,
 // each top-level window is shown as a native window (see display.h).
@@ -93,7 +93,7 @@ std::uint32_t styleOf(WindowHandle window);
 void setStyle(WindowHandle window, std::uint32_t style);
 CursorShape classCursorOf(WindowHandle window);
 
-// A pointer for the code that made the window, and values with names.
+// What the code that made the window wants to store with it: a pointer, and numbers with names.
 void* windowData(WindowHandle window);
 void setWindowData(WindowHandle window, void* data);
 std::intptr_t windowProperty(WindowHandle window, std::u16string_view name);
@@ -109,11 +109,11 @@ Rect clientRect(WindowHandle window);
 Point toScreen(WindowHandle window, Point client);
 Point toClient(WindowHandle window, Point screen);
 // The window that is visible at this position, 0 for none. If top-level windows overlap, only the display knows which
-// one is visible. It passes that one as `seenThere`; otherwise the newest one counts. Open lists are in front of all
-// others.
+// one is visible, and passes it as `seenThere`. Without `seenThere`, the newest window counts. Open lists are in front
+// of all other windows.
 WindowHandle windowAt(Point screen, WindowHandle seenThere = 0);
 void moveWindow(WindowHandle window, const Rect& area);
-// Also limits where a child window is visible: only in the area `within` of its parent.
+// Moves a child window, and makes it visible only in the area `within` of its parent.
 void moveWindow(WindowHandle window, const Rect& area, const Rect& within);
 // Limits a position and a size to what fits into messages, which have 16 bits for each number.
 Rect nearestArea(Point corner, Size size);

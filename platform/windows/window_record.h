@@ -40,8 +40,8 @@ struct WindowRecord {
     int holders = 0;
 };
 
-// Keeps the record until the last call that uses it has returned. Each message makes such a reference. So it has a
-// simple counter: a shared_ptr is also made for several threads, and would take more time.
+// Keeps the record until the last call that uses it has returned. Each message makes such a reference, so it has a
+// simple counter. A std::shared_ptr also works for several threads, which would take more time.
 class WindowRef {
 public:
     WindowRef(WindowRecord* window = nullptr) : window_(window) {
@@ -69,8 +69,8 @@ private:
 WindowRef findWindow(WindowHandle window);
 std::map<WindowHandle, WindowRef>& allWindows();  // in the order in which they were created
 
-// Positions and areas of windows. Those with "surface" or "visible" in their names, and clientCorner(), count in pixels
-// of the top-level window's surface.
+// Positions and areas of windows. Functions with "surface" or "visible" in their names, and clientCorner(), count in
+// pixels of the top-level window's surface.
 Point clientCorner(const WindowRecord& window);
 Rect clientArea(const WindowRecord& window);  // begins at 0, 0
 WindowRecord& topLevel(WindowRecord& window);

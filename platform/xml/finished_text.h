@@ -17,8 +17,8 @@ public:
 
     // Stores a text. Returns what has to be in the document instead: a mark, or the text itself.
     std::string keep(std::string text);
-    // Returns one mark for two adjacent ones if their texts are adjacent in the file, too. Otherwise returns an empty
-    // text.
+    // If the texts of two adjacent marks are adjacent in the temporary file, too, returns one mark for both texts.
+    // Otherwise returns an empty text.
     static std::string joined(std::string_view mark, std::string_view next);
 
     // Passes on the text of a document piece by piece, and replaces each mark by its text.

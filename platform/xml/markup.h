@@ -30,6 +30,6 @@ private:
     Place place_ = Place::text;
     char quote_ = 0;
     std::string begun_;      // the first characters of the tag, which show what kind it is
-    std::string recent_;     // the last bytes, which may end a section
+    std::string recent_;     // the last bytes, to find the end of a CDATA section, comment or instruction
     std::string character_;  // first bytes of a character that is not complete yet
 };

@@ -31,8 +31,8 @@ struct XmlAttribute {
 // A page is for browsers, which read it as HTML. There, "<br />" is a whole element, but "<div/>" only begins one.
 enum class XmlForm : std::uint8_t { document, page };
 
-// A node of a document, valid as long as the document exists. An empty XmlNode is no node, and all its values are
-// empty.
+// A node of a document. Don't use it any more after the node was removed, or after the document was destroyed or read
+// again. If an XmlNode is empty, all its values are empty, too.
 class XmlNode {
 public:
     enum class Kind : std::uint8_t {

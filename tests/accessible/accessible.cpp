@@ -98,7 +98,7 @@ protected:
     VX_ACCESSIBLE all = {};
 };
 
-TEST_F(Accessible, listsAllObjectsWithTheirProperties) {
+TEST_F(Accessible, listsObjectsWithTheirProperties) {
     using T = VX_ACCESSIBLE_TABLE;
     EXPECT_EQ(ask(&T::get_accName, 0), "Orders of today");
     EXPECT_EQ(ask(&T::get_accKeyboardShortcut, 0), "Alt+O");
@@ -141,7 +141,7 @@ TEST_F(Accessible, listsAllObjectsWithTheirProperties) {
     EXPECT_EQ(number(&T::get_accState, 2, child(7)), 0x8000) << "in a closed list";
 }
 
-TEST_F(Accessible, objectsExistUntilTheirLastHandleIsReleased) {
+TEST_F(Accessible, aChildRequestedTwiceIsCreatedAndDestroyedOnce) {
     const VX_HANDLE first = child(9), again = child(9);
     EXPECT_EQ(first, again);
     all.table->Release(first);
@@ -149,7 +149,7 @@ TEST_F(Accessible, objectsExistUntilTheirLastHandleIsReleased) {
     EXPECT_EQ(news, (std::vector<std::pair<int, int>>{{VX_ACC_CREATED, 9}, {VX_ACC_DESTROYED, 9}}));
 }
 
-TEST_F(Accessible, navigatesBetweenObjects) {
+TEST_F(Accessible, findsObjectsByDirectionPointAndFocus) {
     const auto go = [&](int way, int start) {
         VX_HANDLE end = 0;
         return all.table->accNavigate(all.object, way, start, &end) == 0 ? idOf(end) : -1;
@@ -173,7 +173,7 @@ TEST_F(Accessible, navigatesBetweenObjects) {
     EXPECT_EQ(idOf(focus), 2);
 }
 
-TEST_F(Accessible, defaultActionsWorkLikeClicks) {
+TEST_F(Accessible, defaultActionsOperateCheckBoxesListsAndButtons) {
     using News = std::vector<std::pair<int, int>>;
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 9), 0);
     char16_t text[10] = {};
@@ -198,9 +198,9 @@ TEST_F(Accessible, defaultActionsWorkLikeClicks) {
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 2), VX_ACC_NO_MEMBER);
 }
 
-// Before the action, the text that the user is typing is accepted. The program may insert a row then. The action must
-// still change the check box in the right row.
-TEST_F(Accessible, changesTheRightRow) {
+// Before the action, the report accepts the text that the user is typing. The program may insert a row then. The action
+// must still change the check box that it was requested for, which is now in another row.
+TEST_F(Accessible, actionFollowsItsRowIfTheProgramInsertsAnother) {
     addsRows = true;
     orvexType(u"x");
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 9), 0);
@@ -209,9 +209,9 @@ TEST_F(Accessible, changesTheRightRow) {
     EXPECT_EQ(toUtf8(text), "Y");
 }
 
-// In query mode, the first row contains the sort orders. There every column has a list with the same choices, even if
-// it is a check box or a text field in other rows.
-TEST_F(Accessible, offersTheSortOrdersOfAQuery) {
+// In query mode, the first row contains the sort orders. Its text fields and check boxes become lists of sort orders,
+// too.
+TEST_F(Accessible, offersSortOrdersInQueryMode) {
     using T = VX_ACCESSIBLE_TABLE;
     vxStgFree(window, vxModify(window, u"orvex.querysort=name"));
     for (const int id : {2, 3, 7}) {
@@ -229,7 +229,7 @@ TEST_F(Accessible, offersTheSortOrdersOfAQuery) {
 }
 
 // The action moves the focus to its report, as a click does. Otherwise the list would be closed again.
-TEST_F(Accessible, opensAListInAnotherReport) {
+TEST_F(Accessible, opensAListIfTheFocusIsInAnotherReport) {
     const VX_HANDLE other = vxCompile(definition, nullptr, nullptr, nullptr);
     vxSetFocus(vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 200, 400, 150, frame, 2, nullptr, other));
     orvexWait(0);
@@ -243,7 +243,7 @@ TEST_F(Accessible, opensAListInAnotherReport) {
     all.table->Release(list);
 }
 
-TEST_F(Accessible, findsTheDocumentThatTheUserIsWriting) {
+TEST_F(Accessible, focusIsOnTheDocumentThatTheUserTypesInto) {
     show(
         uR"(release 10; orvex(units=1) header(height=0) detail(height=60)
          table(column=(type=char(9) name=name dbname="n") column=(type=blob name=note dbname="note"))

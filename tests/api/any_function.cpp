@@ -1,5 +1,5 @@
-// Calls functions by their names in random order, with random values of the types that they take, on reports of all
-// kinds. The test only checks that nothing crashes.
+// Calls functions by their names in random order, with random arguments, on four kinds of reports. The test only checks
+// that nothing crashes.
 //
 // For a long run: ORVEX_STEPS=1000000 ORVEX_SEED=7 test_api --gtest_filter=AnyFunction*
 #include "orvex/calls.h"
@@ -79,7 +79,7 @@ public:
     }
     int called = 0;
 
-    // Called for each event of a report. Sometimes calls another function there.
+    // Called for events of the reports. Sometimes calls another random function during the event.
     void hear() {
         if (depth_ > 1 || below(4)) return;
         ++depth_;
@@ -134,7 +134,8 @@ private:
         }
     }
 
-    // Returns all functions except those that take addresses as numbers or wait for messages.
+    // Returns the names of the functions to call. Leaves out those for tests, and those that take addresses as numbers
+    // or wait for messages.
     static const std::vector<std::string>& names() {
         static const std::vector<std::string> all = [] {
             std::vector<std::string> found;
@@ -183,4 +184,4 @@ void callAnything() {
 }  // namespace
 
 // The calls leave windows and settings behind, so they are done in a process of their own.
-TEST(AnyFunction, neverCrashes) { withoutDisplay(callAnything); }
+TEST(AnyFunction, doesNotCrashWithRandomArguments) { withoutDisplay(callAnything); }

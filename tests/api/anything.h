@@ -1,5 +1,5 @@
-// Converts to an argument of any type. With it, a test calls many functions that use only the report and the pointer to
-// the result, because there is no such report.
+// A value that converts to an argument of any type: the report, the pointer to the result, or otherwise an empty value.
+// With it, a test can call many functions for a report that does not exist.
 #pragma once
 
 #include "orvex/types.h"

@@ -177,7 +177,7 @@ TEST(Methods, failIfThereIsNoReport) {
     const VX_HANDLE gone = closed();
     constexpr intptr_t nothing = 5;
     // Compile and CreateFromResultSet need no report. SetFullState and CreateFromFullState check another argument
-    // first.
+    // before the report.
     const std::map<std::string_view, intptr_t> needNone = {{"Compile", 0}, {"CreateFromResultSet", -5}};
     std::map<std::string_view, intptr_t> answers = {{"SetFullState", -1}, {"CreateFromFullState", -1}};
     answers.insert(needNone.begin(), needNone.end());
@@ -194,7 +194,7 @@ TEST(Methods, failIfThereIsNoReport) {
     EXPECT_EQ(table.Release(nullptr), 1);
 }
 
-TEST(Methods, workOnItemsAndObjects) {
+TEST(Methods, readAndChangeItemsAndTheTabOrder) {
     VX_METHODS* const methods = CreateSemanticFunctions();
     const VX_METHOD_TABLE& table = *methods->table;
     const VX_HANDLE report = open();
@@ -234,7 +234,7 @@ TEST(Methods, workOnItemsAndObjects) {
     vxFree(report);
 }
 
-TEST(Calls, refuseNestedReportsThatDoNotExist) {
+TEST(Calls, refuseADefinitionThatDoesNotExistForANestedReport) {
     const VX_HANDLE report = vxCompile(
         uR"(release 10; header(height=20) table(column=(type=long name=a dbname="a")))"
         uR"(report(name=r band=header x="1" y="1" width="9" height="9" dataobject="orders"))",
@@ -249,8 +249,7 @@ TEST(Calls, refuseNestedReportsThatDoNotExist) {
     vxFree(report);
 }
 
-// Functions of the program
-
+// A function of the program, which expressions call. It closes the report if its second argument is "close".
 void discount(void* context, VX_HANDLE report, const VX_CALL_VALUE* arguments, int count, VX_CALL_VALUE* result) {
     EXPECT_EQ(count, 2);
     if (arguments[1].kind == VX_CALL_TEXT && std::u16string(arguments[1].text) == u"close") vxFree(report);
@@ -259,7 +258,7 @@ void discount(void* context, VX_HANDLE report, const VX_CALL_VALUE* arguments, i
     result->number = arguments[0].number * *static_cast<double*>(context);
 }
 
-TEST(Functions, areCalledByExpressions) {
+TEST(Functions, ofTheProgramAreCalledByExpressions) {
     double factor = 0.5;
     EXPECT_EQ(vxRegisterFunction(u"Discount", "nnx", discount, nullptr), -5);
     EXPECT_EQ(vxRegisterFunction(u"Discount", "nnt", discount, &factor), 0);

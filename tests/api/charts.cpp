@@ -68,7 +68,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Charts, existUntilTheyAreDestroyed) {
+TEST_F(Charts, destroyingAChartFreesItsExpressionsButNotItsCopy) {
     const VX_HANDLE first = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     BGR_SetTitle(first, u"First");
     const VX_HANDLE second = BGR_CopyGraph(first);
@@ -120,8 +120,8 @@ TEST_F(Charts, areShownInAWindowOfTheProgram) {
     BGR_DestroyGraph(chart);
 }
 
-// Each group has a chart of its own. After the mouse has pointed at one of them, functions use that one.
-TEST_F(Charts, inGroupsAreFoundUnderTheMouse) {
+// Each group has a chart. Functions use the chart at which the mouse has pointed last.
+TEST_F(Charts, functionsUseTheChartOfTheGroupUnderTheMouse) {
     const VX_HANDLE report = vxCompile(
         u"release 10; orvex(units=1) header(height=0) detail(height=0)"
         uR"(table(column=(type=char(9) name=shop dbname="s") column=(type=long name=sold dbname="n")))"
@@ -144,7 +144,7 @@ TEST_F(Charts, inGroupsAreFoundUnderTheMouse) {
     vxDestroyWindow(window);
 }
 
-TEST_F(Charts, getAllSettingsOfAnAxisOrTextAtOnce) {
+TEST_F(Charts, programReadsAndChangesTheSettingsOfAnAxisAtOnce) {
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     VX_AXIS_VALUES axis;
     ASSERT_EQ(BGR_GetAxisValues(chart, 2, &axis), 0);
@@ -198,7 +198,7 @@ TEST_F(Charts, getAllSettingsOfAnAxisOrTextAtOnce) {
     BGR_DestroyGraph(chart);
 }
 
-TEST_F(Charts, scriptsSetEachKindOfStyle) {
+TEST_F(Charts, scriptsChangeStylesAndReadData) {
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     BGR_CreateTestData(chart);
     const auto set = [&](int type, double value, int more) {
@@ -233,7 +233,7 @@ TEST_F(Charts, scriptsSetEachKindOfStyle) {
     BGR_DestroyGraph(chart);
 }
 
-TEST_F(Charts, scriptsReadTheStyles) {
+TEST_F(Charts, scriptsReadStyles) {
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     BGR_CreateTestData(chart);
     for (const int fill : {BGR_SetItemFill(chart, 1, 2, 3), BGR_SetSeriesFill(chart, 1, 4)}) EXPECT_EQ(fill, 0);
@@ -345,7 +345,7 @@ TEST_F(Charts, dataCanBeSavedAndImported) {
     BGR_DestroyGraph(copy);
 }
 
-TEST_F(Charts, userIsAskedForTheFile) {
+TEST_F(Charts, userIsAskedForTheNameOfTheFile) {
     const VX_HANDLE window = vxMakeWindow(u"Chart", 300, 200, GraphWindowProc);
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, window, 300, 200);
     BGR_CreateTestData(chart);
@@ -353,7 +353,7 @@ TEST_F(Charts, userIsAskedForTheFile) {
     vxShowWindow(window, 1);
     EXPECT_EQ(Script(chart, {any(u"")})(fngrImportFile).number, -3) << "cancelled";
 
-    // CSV in UTF-8 with the labels of the axes
+    // The user chooses CSV and UTF-8. The first line contains the labels of the axes.
     const std::string path = testing::TempDir() + "asked.csv";
     std::filesystem::remove(path);
     const std::u16string name(path.begin(), path.end());
@@ -391,8 +391,8 @@ TEST_F(Charts, userIsAskedForTheFile) {
     BGR_DestroyGraph(alone);
 }
 
-// Whatever numbers a program sets, the chart can still be drawn, and quickly.
-TEST_F(Charts, acceptExtremeNumbers) {
+// After a program has set random and extreme numbers, the chart can still be drawn.
+TEST_F(Charts, canBeDrawnAfterExtremeNumbersWereSet) {
     static constexpr const char* functions[] = {
         "BGR_SetGraphType 1",
         "BGR_Set3D 1",

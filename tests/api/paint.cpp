@@ -1,4 +1,4 @@
-// Painting reports into pictures of the program, and the commands of an automated test tool.
+// Painting reports into pictures that a program has created, and the commands of an automated test tool.
 #include "orvex/paint.h"
 
 #include "orvex/control.h"
@@ -39,7 +39,7 @@ int fetch(VX_HANDLE, const char16_t* address, char16_t* fileName, int size) {
     return 1;
 }
 
-TEST(Painting, fillsPicturesOfTheProgram) {
+TEST(Painting, drawsReportsIntoPicturesAndPdfFiles) {
     const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
     vxInstanceInit(report);
     constexpr int width = 200, height = 60;

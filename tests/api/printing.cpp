@@ -98,7 +98,7 @@ TEST_F(DocumentOfReports, isDiscardedIfItIsNotClosed) {
     EXPECT_FALSE(vxOpenPrinter(u"Nobody's", u"", u""));
 }
 
-// Prints invoices. Returns the invoice number on each page, and "-" for an empty back.
+// Prints invoices. Returns the invoice number on each page, and "-" for a page that is left empty.
 std::string printedInvoices(const std::u16string& settings, const std::u16string& groups, bool isPart) {
     const auto system = std::make_shared<TestPrinter>();
     const auto before = usePrintSystem(system);
@@ -177,9 +177,9 @@ protected:
     VX_HANDLE report_ = 0;
 };
 
-// During printing, the report is measured for paper, where lengths are many times more pixels. The window must still
-// show it as before.
-TEST_F(PrintedReport, looksTheSameInItsWindow) {
+// During printing, the report is laid out for paper, which has many more pixels to the inch than the screen. Its window
+// must not change.
+TEST_F(PrintedReport, windowLooksTheSameDuringPrinting) {
     int within = -1, beside = -1;
     atEachPage = [&](VX_HANDLE report) {
         vxShowWindow(frame_, 0);
@@ -192,11 +192,11 @@ TEST_F(PrintedReport, looksTheSameInItsWindow) {
     EXPECT_EQ(beside, 255);
 }
 
-// Even if the program changes heights from page to page, each row is printed once, and each page has as many rows as
-// fit.
+// A report whose header or rows get another height while it is printed. Each row must be printed once, and each page
+// must have as many rows as fit.
 struct Heights {
     const char16_t *settings, *detail, *groups;  // if `groups` is null, the report is printed within a composite report
-    // The expected numbers of rows on each page, for different changes.
+    // The expected number of rows on each page, for each change that the test makes.
     const char *alike, *firstPageApart, *eachOtherPage, *higherRows, *twoCopies;
 };
 
@@ -298,8 +298,8 @@ INSTANTIATE_TEST_SUITE_P(
                             "14 14 14 14 14 14 14 14 14 14 14 14 14 14 4 ",
                             "9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 2 23 23 23 23 23 23 23 23 16 "}));
 
-// If printing fails, there is no incomplete file, and the file of an earlier job stays as it was.
-TEST_F(PrintedReport, isWrittenCompletelyOrNotAtAll) {
+// If printing fails or is cancelled, or if there is no page to print, the file of an earlier job stays as it was.
+TEST_F(PrintedReport, keepsTheOldFileIfPrintingFails) {
     const std::string path = testing::TempDir() + "orvex_printed.pdf";
     std::ofstream(path) << "yesterday";
     int pages = 0;

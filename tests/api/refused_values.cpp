@@ -1,4 +1,4 @@
-// All functions that store values refuse one that does not fit its column. The old value stays.
+// Several ways to store a value. Each of them must refuse a value that does not fit its column, and keep the old one.
 #include "orvex/automation.h"
 #include "orvex/calls.h"
 #include "orvex/control.h"
@@ -177,7 +177,7 @@ std::string itemText(VX_HANDLE report, int row, int column) {
     return toUtf8(text);
 }
 
-TEST(RefusedValues, keepTheOldValue) {
+TEST(RefusedValues, doNotReplaceTheOldValue) {
     useSettings(u"");
     orvexStandAlone();
     const VX_HANDLE window = vxMakeWindow(u"", 500, 100, vxDefaultProcedure);

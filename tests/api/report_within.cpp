@@ -1,5 +1,4 @@
-// Nested reports, as programs use them. Each function works with the current rows of the nested report, including those
-// that have changed.
+// How functions work with a nested report. One of its rows has been changed, and another one inserted.
 #include "orvex/devices.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
@@ -55,7 +54,7 @@ struct ReportWithin : testing::Test {
 
 }  // namespace
 
-TEST_F(ReportWithin, givesResultSets) {
+TEST_F(ReportWithin, resultSetOfANestedReportHasItsChangedRows) {
     IKR_ResultSet* set = nullptr;
     ASSERT_EQ(vxCreateResultSet(report, 0, &set), 0);
     std::int32_t count = 0, isNull = 0;
@@ -67,7 +66,7 @@ TEST_F(ReportWithin, givesResultSets) {
     set->table->Release(set);
 }
 
-TEST_F(ReportWithin, findsRowsByTheirIds) {
+TEST_F(ReportWithin, rowsOfANestedReportAreFoundByTheirIds) {
     VX_METHODS* const methods = CreateSemanticFunctions();
     intptr_t id = 0, row = 0;
     methods->table->GetRowIdFromRow(methods, report, 3, 0, &id);
@@ -76,7 +75,7 @@ TEST_F(ReportWithin, findsRowsByTheirIds) {
     EXPECT_EQ(row, 3);
 }
 
-TEST_F(ReportWithin, canBeCopiedWithItsRows) {
+TEST_F(ReportWithin, nestedReportIsCopiedWithItsRows) {
     void* state = nullptr;
     int count = 0;
     const int length = vxGetFullState(report, &state, &count);
@@ -91,7 +90,7 @@ TEST_F(ReportWithin, canBeCopiedWithItsRows) {
     vxFree(copy);
 }
 
-TEST_F(ReportWithin, canBeAWebForm) {
+TEST_F(ReportWithin, nestedReportCanBeAWebForm) {
     const char16_t *page = nullptr, *extra = nullptr;
     ASSERT_EQ(vxGenerateHTMLForm(report, &page, &extra, u"", 0, 0, 0, 0, 0), 0);
     EXPECT_NE(std::u16string(page).find(u"31"), std::u16string::npos) << toUtf8(page);
@@ -99,8 +98,8 @@ TEST_F(ReportWithin, canBeAWebForm) {
     vxStgFree(report, extra);
 }
 
-// Both functions that paint a report show its current values.
-TEST_F(ReportWithin, isPainted) {
+// Both functions that paint a report show the current values of the nested report.
+TEST_F(ReportWithin, nestedReportIsPaintedWithItsCurrentValues) {
     VX_SERVICES* const services = CreateExternalFunctions();
     const std::string file = testing::TempDir() + "within.png";
     const auto pictureBy = [&](auto paint) {
@@ -122,7 +121,7 @@ TEST_F(ReportWithin, isPainted) {
     EXPECT_NE(pictureBy(byService), before[1]);
 }
 
-TEST_F(ReportWithin, fitsTheWidthOfAColumnToItsValues) {
+TEST_F(ReportWithin, columnOfANestedReportIsFittedToItsValues) {
     const double wide = 123456789;
     EXPECT_EQ(vxSetItemDouble(report, 1, 1, &wide), 0);
     EXPECT_EQ(vxFitColumn(report, 1, 9, 0, nullptr), 0);

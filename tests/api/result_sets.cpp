@@ -48,7 +48,7 @@ struct Set {
     ~Set() { EXPECT_EQ(set->table->Release(set), 0); }
 };
 
-TEST(ResultSets, showRowsOfAReport) {
+TEST(ResultSets, returnColumnsAndRowsOfAReport) {
     const VX_HANDLE report = open(), view = open();
     EXPECT_EQ(vxOpReset(view), 1);
     EXPECT_EQ(vxShareData(report, view), 0);
@@ -84,7 +84,7 @@ TEST(ResultSets, showRowsOfAReport) {
     EXPECT_EQ(ask.Release(rows.set), 1);
     EXPECT_EQ(ask.QueryInterface(rows.set, &other, &same), VX_RESULT_NO_INTERFACE);
     EXPECT_EQ(same, nullptr);
-    // A pointer for a result may not be null.
+    // A pointer for a result must not be null.
     VX_DECIMAL exact;
     for (const std::int32_t answer :
          {ask.GetRowCount(rows.set, nullptr), ask.GetColumnCount(rows.set, nullptr),
@@ -112,8 +112,8 @@ TEST(ResultSets, showRowsOfAReport) {
     EXPECT_EQ(ask.GetItemString(rows.set, 1, 1, &text), VX_RESULT_BAD_ARGUMENT);
 }
 
-// The result set of a nested report has the rows that belong to the first row of the outer report.
-TEST(ResultSets, showRowsOfANestedReport) {
+// The result set of a nested report has its current rows: one was changed, and another one inserted.
+TEST(ResultSets, returnTheCurrentRowsOfANestedReport) {
     std::ofstream(testing::TempDir() + "within.orvex") << toUtf8(definition);
     const VX_HANDLE around = open(
         uR"(release 10; orvex(units=1 processing=5) detail(height=100) table(column=(type=long name=x dbname="x"))"
@@ -139,7 +139,7 @@ TEST(ResultSets, showRowsOfANestedReport) {
 }
 
 // A report made from a result set has the same columns and values. It takes over the window of the old report.
-TEST(ResultSets, becomeReports) {
+TEST(ResultSets, canBecomeReports) {
     orvexStandAlone();
     const VX_HANDLE source = open();
     Set rows;
@@ -262,7 +262,7 @@ TEST(DataBlocks, areStoredCompletelyOrNotAtAll) {
     EXPECT_EQ(vxOpSetDataBlock(report, &block), -11);
     EXPECT_EQ(vxOpRowCount(report), 2);
 
-    // In query mode, the block replaces the data, not the conditions.
+    // In query mode, a block can be stored, too. The number of rows stays the same.
     vxStgFree(report, vxModify(report, u"orvex.querymode=yes"));
     types[2] = 4;
     block = {3, 2, rows, types, 1, 1};

@@ -250,7 +250,8 @@ private:
         EXPECT_EQ(answer, expected) << said.str();
     }
 
-    // Each report has its own selected rows and its own current row, even if it shares the rows.
+    // Selects a row, or removes the selection. Each report has its own selected rows and its own current row, even if
+    // it shares the rows with another report.
     void select(int which, int row) {
         const int isSelected = below(3) > 0;
         if (isInQueryMode()) return;
@@ -279,8 +280,8 @@ private:
         return row >= 1 && row <= int(rows.size()) ? rows[row - 1].id : 0;
     }
 
-    // Whether the owner of the rows is in query mode. Then rows with conditions are inserted and deleted, and not the
-    // data.
+    // Returns whether the owner of the rows is in query mode. Then calls insert and delete rows with conditions, and
+    // not the data.
     bool ownerIsAsking() {
         const VX_HANDLE addressed = std::exchange(report_, of_ == &plain_[0] ? reports_[0] : report_);
         const bool is = isInQueryMode();
@@ -551,7 +552,7 @@ private:
 
 }  // namespace
 
-TEST(SameRows, afterRandomCalls) {
+TEST(SameRows, rowsEqualPlainListsAfterRandomCalls) {
     std::ofstream(testing::TempDir() + "same_rows.orvex") << toUtf8(definition);
     const unsigned steps = givenNumber("ORVEX_STEPS", 3000);
     unsigned seed = givenNumber("ORVEX_SEED", 1);

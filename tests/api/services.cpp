@@ -1,5 +1,4 @@
-// The table of services. Tests what the services return if there is no report, and what those services do for which
-// there is no separate function.
+// Tests what services return if there is no report. Also tests services for which there is no separate function.
 #include "orvex/services.h"
 
 #include "orvex/columns.h"
@@ -48,7 +47,7 @@ intptr_t callService(intptr_t (*service)(VX_SERVICES*, Arguments...), Anything a
 TEST(Services, failIfThereIsNoReport) {
     const VX_HANDLE gone = open(u"");
     vxFree(gone);
-    // These return 1: they need no report, or their result says that there is none.
+    // These services return 1 even here. They need no report, or their result says that there is none.
     const std::set<std::string_view> handled = {"CreateControlEx",
                                                 "CreateControl",
                                                 "LoadLibraryEntry",

@@ -39,7 +39,7 @@ std::string contentOf(const std::filesystem::path& path) {
     return date == content.npos ? content : content.erase(date, content.find(')', date) - date);
 }
 
-// Writes the files that each thread has to write. Returns their contents by name. A content is empty if the file could
+// Writes the files that each thread has to write. Returns their contents by name. The content is empty if a file could
 // not be written.
 std::map<std::string, std::string> filesOf(const std::string& folder, const std::string& database, int rounds) {
     static constexpr struct {
@@ -99,7 +99,7 @@ public:
         : transaction_(vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(file).c_str(), u"", u"", u"")) {}
     ~People() { vxTransDisconnect(transaction_); }
 
-    // Returns whether the photos are in the database.
+    // Stores a new photo in each row. Returns true if the database has accepted all of them.
     bool storePhotos(int first, int round) {
         const VX_HANDLE report = read();
         for (int row = 1; row <= count; ++row) {
@@ -144,7 +144,7 @@ private:
 
 }  // namespace
 
-// The long objects of all threads are stored in the same temporary file.
+// The photos of all threads are stored in the same temporary file. No thread may get those of another.
 TEST(Threads, readTheirOwnPhotos) {
     const std::string folder = testing::TempDir() + "orvex_photos/";
     std::filesystem::create_directories(folder);
@@ -179,8 +179,8 @@ TEST(Threads, readTheirOwnPhotos) {
     EXPECT_TRUE(together == alone);
 }
 
-// After fork(), the new process can still read its photos, even if they are freed in the old one. Neither process opens
-// more files.
+// After fork(), the new process can still read its photos, even if they are freed in the old one. The old process does
+// not keep more files open.
 TEST(Threads, photosStayReadableInAForkedProcess) {
     const auto start = [](int number) {
         const VX_HANDLE report = vxCompile(peopleWithPhotos, nullptr, nullptr, nullptr);
@@ -241,9 +241,9 @@ TEST(Threads, writeTheSameFilesAsASingleThread) {
         for (const auto& [name, content] : alone) EXPECT_TRUE(files.at(name) == content) << name;
 }
 
-// A window belongs to the thread that handles its messages. Reports without a window, in other threads, must not
-// disturb it.
-TEST(Threads, workBesideAWindow) {
+// A window belongs to the thread that handles its messages. Other threads can work with reports without a window at the
+// same time.
+TEST(Threads, workWithReportsWhileAnotherThreadHasAWindow) {
     constexpr char16_t rows[] =
         uR"(release 10; orvex(units=1) detail(height=20) table(column=(type=long name=a dbname="a"))
         data(1, 2, 3) column(band=detail id=1 name=a x="0" y="0" width="50" height="18"))";
@@ -280,7 +280,7 @@ TEST(Threads, workBesideAWindow) {
 }
 
 // Mistakes in other threads must not open message boxes for the user of the window.
-TEST(Threads, openNoMessageBoxes) {
+TEST(Threads, openNoMessageBoxesIfAnotherThreadHasTheWindows) {
     vxDestroyWindow(vxMakeWindow(u"", 100, 100, vxDefaultProcedure));
     const auto compileWrong = [] { vxCompile(u"release 10; table(", nullptr, nullptr, nullptr); };
     countBoxes();
@@ -294,8 +294,9 @@ TEST(Threads, openNoMessageBoxes) {
     EXPECT_EQ(countBoxes(), 1);
 }
 
-// If a thread shows the first message box, it has the windows only until the box is closed.
-TEST(Threads, leaveTheWindowsToTheProgram) {
+// All windows belong to one thread. A thread that shows the first message box must give them back when the box is
+// closed, so that the main thread can show the next one.
+TEST(Threads, giveTheWindowsBackAfterAMessageBox) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process that has had no window yet
     const auto askBehindThread = [] {
         orvexStandAlone();

@@ -140,7 +140,7 @@ protected:
     Script script;
 };
 
-TEST_F(Paths, readAttributesAndRows) {
+TEST_F(Paths, canReadAttributesAndRows) {
     vxSelectRow(script.report, 2, 1);
     vxSelectRow(script.report, 3, 1);
     const int thirty = 31;
@@ -184,7 +184,7 @@ TEST_F(Paths, readAttributesAndRows) {
     for (const auto& each : cases) EXPECT_EQ(script.get(each.path), each.value) << each.path;
 }
 
-TEST_F(Paths, changeAttributes) {
+TEST_F(Paths, canChangeAttributes) {
     EXPECT_EQ(script.set("title.width", number(25, VX_PATH_LONG)), 1);
     EXPECT_EQ(script.get("title.width"), "25");
     EXPECT_EQ(script.set("title.text", text(u"a\" destroy title b=\"")), 1);
@@ -201,7 +201,7 @@ TEST_F(Paths, changeAttributes) {
     EXPECT_EQ(script.set("title", text(u"a")), 20539);
 }
 
-TEST_F(Paths, changeRows) {
+TEST_F(Paths, canChangeRows) {
     EXPECT_EQ(script.set("data[1,1]", text(u"Pear")), 1);
     EXPECT_EQ(script.set("stock[5]", number(9)), 1);
     EXPECT_EQ(script.get("data"),
@@ -284,7 +284,7 @@ TEST(Script, continuesAfterAnErrorIfTheProgramWantsIt) {
     vxDestroyObjectStorage(root);
 }
 
-TEST(Script, reachesNestedReports) {
+TEST(Script, readsAndChangesNestedReports) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_paths";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "inner.orvex")

@@ -1,5 +1,5 @@
-// Sets each attribute that definitions can have. Its value must stay the same when the definition is written and
-// compiled again, unless the table says that the attribute is never written. It must always stay the same in the image,
+// Sets the attributes of definitions one by one. Each value must stay the same when the definition is written and
+// compiled again, unless the table says that the attribute is never written. It must also stay the same in the image,
 // the binary form of a report.
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
@@ -79,7 +79,7 @@ INSTANTIATE_TEST_SUITE_P(All, Attributes, testing::ValuesIn(statements()), [](co
            std::string(table->statement);
 });
 
-// Returns every attribute of a report, and of its bands, columns and objects.
+// Returns the attributes of a report, and of its bands, columns and objects, as they are written.
 std::string allValuesOf(VX_INSTANCE& instance) {
     std::string text;
     const auto add = [&](Subject subject) {

@@ -21,7 +21,7 @@ std::string errorOf(const std::u16string& text) { return toUtf8(compileText(text
 
 }  // namespace
 
-TEST(Schema, tablesAreConsistent) {
+TEST(Schema, attributeTablesHaveNoFaults) {
     for (const ObjectKind kind : allKinds<ObjectKind>) {
         const Schema& schema = schemaOf(kind);
         EXPECT_EQ(schema.faults(), std::vector<std::string>()) << schema.table().statement;
@@ -122,7 +122,7 @@ TEST(Compile, resolvesNamesThatAreDefinedLater) {
     EXPECT_TRUE(as<VX_GOB_COMPUTE>(objects.back().get())->expression->tree);
 }
 
-TEST(Compile, acceptsASecondTableStatement) {
+TEST(Compile, letsASecondTableStatementReplaceTheFirst) {
     const std::u16string object =
         uR"(column(band=detail id=2 x="5" y="2" width="30" height="4") )"
         uR"(compute(band=detail expression="price" x="5" y="2" width="3" height="4") )"

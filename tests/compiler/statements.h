@@ -67,7 +67,7 @@ inline std::vector<Statement> statements() {
          [](VX_INSTANCE& instance) -> void* { return instance.table.get(); }},
         {tableColumnTable, head, R"(table(column=(type=number name=price dbname="price" )", "))",
          [](VX_INSTANCE& instance) -> void* {
-             // Computed columns are removed from the table.
+             // A column with an expression becomes a computed field, and is no longer in the table.
              return instance.table->columns.empty() ? nullptr : &instance.table->columns[0];
          }},
         {columnFieldTable, head + "orvex(processing=7) " + columns, "column(id=2 ", ")",

@@ -63,7 +63,7 @@ xhtmlgen(browser="b" ) cssgen(publishPath="p" )
     EXPECT_EQ(toUtf8(vxWriteSyntax(*compileText(fromUtf8(expected)).instance)), expected);
 }
 
-TEST(Write, keepsTheMeaning) {
+TEST(Write, leavesOutIgnoredAttributesAndKeepsTabs) {
     const std::u16string start = uR"(release 10; table(column=(type=blob name=a dbname="a")) )";
     constexpr struct {
         const char16_t *text, *kept;
@@ -72,7 +72,7 @@ TEST(Write, keepsTheMeaning) {
         {u"orvex(processing=2 rows_per_detail=2) "
          uR"(column(band=detail id=1 x="1" y="1" width="1" height="1" row_in_detail=2))",
          u"id=1 x="},
-        // the tab is part of the expression, and does not separate a constant from it
+        // the tab is a part of the expression, and does not end a constant before it
         {uR"(tableblob(band=detail id=1 x="1" y="1" width="1" height="1" table="t" keyclause="k" )"
          u"template=\"x\" clientname=\"'a' +\t'b'\")",
          u"clientname=\"'a' +\t'b'\""},

@@ -1,4 +1,5 @@
-// A program shows a crosstab all day, and retrieves its rows again and again.
+// A program shows a crosstab all day, and retrieves its rows again and again. The objects of earlier retrieves must be
+// freed.
 #include "orvex/database.h"
 #include "orvex/report.h"
 #include "orvex/testing.h"

@@ -71,7 +71,7 @@ const Term terms[] = {
     {"at", false, [](const Sale& sale) { return sale.at; }},
     {"weight", true, [](const Sale& sale) { return sale.weight; }},
     {"pieces + 1", true, [](const Sale& sale) { return sale.pieces.index() ? Cell(sale.pieces * 1 + 1) : Cell(); }},
-    // Equal amounts that are computed in different ways, so their rounding errors differ
+    // These amounts are equal to others, but are computed in other ways, so their rounding errors differ.
     {"amount / pieces", true, [](const Sale& sale) { return sale.pieces.index() ? times(sale.price, 1.0) : Cell(); }},
     {"price * 1.1 - price * 0.1 + weight", true,
      [](const Sale& sale) {
@@ -84,7 +84,8 @@ Cell aggregate(const std::string& function, const std::vector<Cell>& cells) {
     std::vector<Cell> given;
     std::ranges::copy_if(cells, std::back_inserter(given), [](const Cell& cell) { return cell.index() != 0; });
     if (function == "count") return double(given.size());
-    if (given.empty()) return function == "sum" ? Cell(0.0) : Cell();  // as for all aggregates
+    // Without values, a sum is 0, and other aggregates are null.
+    if (given.empty()) return function == "sum" ? Cell(0.0) : Cell();
     if (function == "min" || function == "max")
         return function == "min" ? std::ranges::min(given) : std::ranges::max(given);
     double sum = 0;
@@ -287,7 +288,8 @@ protected:
         return seen;
     }
 
-    // Checks a crosstab that the user or the program may have changed.
+    // Expects the numbers of a pivot table with the same expressions. A new report with the definition of this crosstab
+    // must have the same rows, and show the same page.
     void check(VX_HANDLE report) {
         const Lists lists = {describe(report, "orvex.crosstab.columns"), describe(report, "orvex.crosstab.rows"),
                              describe(report, "orvex.crosstab.values")};
@@ -297,7 +299,7 @@ protected:
         EXPECT_EQ(sorted, pivot(sales_, lists));
 
         std::vector<std::string> texts = {describe(report, "orvex.syntax")};
-        // The definition of the objects that are shown must give the same page.
+        // In static mode, the definition contains the objects that are shown. It must give the same page, too.
         if (describe(report, "orvex.crosstab.staticmode") == "no") {
             modify(report, "orvex.crosstab.staticmode=yes");
             texts.push_back(describe(report, "orvex.syntax"));
@@ -359,8 +361,8 @@ protected:
         return "dialog: " + pressed;
     }
 
-    // Changes the definition as stored or edited definitions may be changed: columns are missing, or shown twice. The
-    // crosstab may look odd then, but it must not fail.
+    // Damages the definition as people may do in an editor: columns are missing, or shown twice. The crosstab can look
+    // odd then, but it must not crash.
     void spoil(VX_HANDLE report) {
         std::vector<std::string> lines = parts(describe(report, "orvex.syntax"), "\r\n");
         for (int i = 1 + below(3); i > 0; --i) {

@@ -40,7 +40,7 @@ TEST(Aggregates, coverAllRows) {
                              {"mode(x)", "5"},
                              {"large(name, x, 1)", "Ann"},
                              {"large(name, x, 2)", "ann"},
-                             {"large(name, x, 5)", "Bob"},  // the null comes first in the order
+                             {"large(name, x, 5)", "Bob"},  // a null counts as the smallest value
                              {"large(name, x, 6)", "-"},
                              {"large(name, x, 1.9)", "Ann"},
                              {"small(name, x, 1)", "Ann"},
@@ -75,7 +75,7 @@ TEST(Aggregates, haveResultsForFewOrNoValues) {
                  {{"small(name, x, 1)", "Ann"}, {"large(name, x, 1)", "Bob"}, {"small(name, x, 3)", "-"}});
 }
 
-TEST(Aggregates, keepTheDigitsOfLargeValues) {
+TEST(Aggregates, varianceOfLargeValuesIsExact) {
     const SmallReport report({"- 1000000004", "- 1000000007", "- 1000000013", "- 1000000016"});
     expectValues(report, {{"var(x)", "30"}, {"varp(x)", "22.5"}});
 }
@@ -102,8 +102,8 @@ TEST(Aggregates, followChanges) {
 }
 
 // Changes a long report at random. Results that are based on earlier ones must be the same as if everything were
-// computed anew.
-TEST(Aggregates, followChangesAsIfComputedAnew) {
+// computed again.
+TEST(Aggregates, followRandomChanges) {
     SmallReport report;
     for (int i = 0; i < 3000; ++i) {
         const std::string name = i % 7 ? "n" + std::to_string(i / 700) : "-";
@@ -156,7 +156,8 @@ TEST(Aggregates, followChangesAsIfComputedAnew) {
     }
 }
 
-// Computed fields use each other. Each is computed after the ones that it uses, whatever rows these cover.
+// Computed fields use each other. Each is computed after the ones that it uses, even if these are totals of other rows.
+// Fields that use each other in a circle are null.
 TEST(Aggregates, canUseOtherAggregates) {
     SmallReport report({"Ann 1", "Ann 3", "Bob 4"});
     report.groupBy({"name"});
@@ -172,7 +173,7 @@ TEST(Aggregates, canUseOtherAggregates) {
     EXPECT_EQ(report.evaluate("back"), "-");
 }
 
-TEST(Aggregates, coverGroups) {
+TEST(Aggregates, coverTheRowsOfAGroup) {
     SmallReport report({"Ann 1 1", "Ann 2 1", "Ann 3 2", "Bob 4 2", "Bob 5 2"});
     report.groupBy({"name", "day"});
     const struct {
@@ -192,8 +193,9 @@ TEST(Aggregates, coverGroups) {
     EXPECT_EQ(report.evaluate("sum(x for group 1)", 5), "-");
 }
 
-// Totals of a page and of an object, which cover other rows later, although the rows themselves stay the same
-TEST(Aggregates, coverPagesAndObjects) {
+// A page or an object can show other rows later, although the rows of the report stay the same. The sums must then be
+// those of the new rows.
+TEST(Aggregates, coverTheRowsOfAPageOrObject) {
     SmallReport report({"a 1", "b 2", "c 4", "d 8"});
     struct Page : DataEditDelegate {
         RowRange shown = {0, 2};

@@ -4,7 +4,7 @@
 #include "engine/data/database/select.h"
 #include "tests/data/stored_report.h"
 
-TEST(References, areNotFoundInQuotesAndComments) {
+TEST(References, toArgumentsAreNotFoundInQuotesCastsOrComments) {
     for (const char16_t* before : {u"select \"a:b\"", u"select `a:b`", u"select 'a:b', 'it''s :b'", u"select id::text",
                                    u"select id /* :b */", u"select id -- it's :b\n"}) {
         const SqlText sql = vxSqlExtractHostVars(std::u16string(before) + u" from t where id = :x");
@@ -91,7 +91,7 @@ TEST_P(Arguments, canFollowAnOperatorOrAWordDirectly) {
         if (!withDates) report.table().column(3).type = text;
         startRows(report.instance());
         const std::u16string columns = withDates ? u"id, code, due, price" : u"id, code, code, price";
-        // Drivers add something to the end of a select, and some misread characters such as these.
+        // Drivers add text to the end of a select, and some misread characters such as Ø.
         for (const std::u16string& end : {std::u16string(), u" -- " + std::u16string(60, u'\u00D8')}) {
             comment = end;
             for (const auto& [condition, type, given, rows] : cases) {
@@ -109,7 +109,7 @@ TEST_P(Arguments, canBeAPartOfAColumnName) {
     EXPECT_EQ(rowsWhere(report, u"id, code, due, n:a", "id = 1", ColumnType::number, 0.0), "1");
     EXPECT_EQ(report.rows().number(report.row(1), 4), 7);
     if (!isPostgres()) return;
-    // After a word of SQL, the argument is a number of its own.
+    // But after a word of SQL, such as SYMMETRIC, the argument is a value of its own.
     EXPECT_EQ(rowsWhere(report, u"id, code, due, price", "id between symmetric:a and 1", ColumnType::number, 2.0),
               "12");
 }

@@ -34,7 +34,7 @@ struct TestWindow : DataEditDelegate {
 
 }  // namespace
 
-TEST(Sort, acceptsAnyKey) {
+TEST(Sort, keysCanBeColumnsNumbersOrExpressions) {
     const struct {
         const char *sortText, *names;
     } cases[] = {
@@ -54,7 +54,7 @@ TEST(Sort, acceptsAnyKey) {
 }
 
 // Many rows are sorted by another method. The order must be the same as if they were compared one by one.
-TEST(Sort, ordersManyRowsLikeFew) {
+TEST(Sort, ordersManyRowsAsIfComparedOneByOne) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto one = [&](std::initializer_list<const char*> of) {
         return std::string(of.begin()[random() % of.size()]);
@@ -136,7 +136,7 @@ TEST(Sort, endsOnlyIfItsOwnReportIsDestroyed) {
     }
 }
 
-TEST(Filter, hidesRowsUntilTheFilterChanges) {
+TEST(Filter, keepsRowsHiddenUntilItIsChanged) {
     SmallReport report({"a 1", "b 2", "c -", "d 4", "e 5"});
     EXPECT_EQ(filtered(report, "x > 1"), 2);  // null is not true
     EXPECT_EQ(report.names(), "b d e");
@@ -269,9 +269,9 @@ TEST(Groups, keepTheirOrderWhileTheReportIsHidden) {
     instance.data->edit = before;
 }
 
-// Rows with the same text share one sort key, if texts repeat often. Otherwise each row has its own. The order must be
-// the same.
-TEST(Sort, findsTheSameOrderForRepeatedTexts) {
+// If texts repeat often, rows with the same text share one sort key. Otherwise each row has its own. In both cases, the
+// order must be that of the texts.
+TEST(Sort, ordersTextsCorrectlyWhetherOrNotTheyRepeat) {
     SmallReport few, many;
     for (int i = 0; i < 9000; ++i) {
         const std::string name = i % 50 == 0 ? "-" : (i % 2 ? "n" : "N") + std::to_string(i * 7919 % 40);
@@ -298,8 +298,9 @@ TEST(Sort, findsTheSameOrderForRepeatedTexts) {
     }
 }
 
-// If there are more rows than fit into memory, they are evaluated in the order in which they are stored.
-TEST(Rows, areArrangedOnDiskAsInMemory) {
+// If there are more rows than fit into memory, they are read in the order in which they are stored. The results must be
+// the same.
+TEST(Rows, giveTheSameResultsOnDiskAsInMemory) {
     const auto arranged = [](bool onDisk) {
         SmallReport report;
         for (int i = 0; i < 70'000; ++i) {
@@ -327,7 +328,7 @@ TEST(Rows, areArrangedOnDiskAsInMemory) {
     EXPECT_TRUE(arranged(true) == arranged(false));
 }
 
-TEST(RepeatedValues, stayBlank) {
+TEST(RepeatedValues, areNotShownAgain) {
     SmallReport report({"Ann 1 5", "Ann 1 5", "Ann 2 5", "Bob 2 5", "Bob 2 5", "- - -", "- - -"});
     VX_INSTANCE& instance = report.instance();
     std::vector<std::unique_ptr<VX_GOB_COLUMN>> objects;
@@ -370,9 +371,9 @@ TEST(Rows, cannotBeRemovedWhileTheyAreEvaluated) {
     EXPECT_EQ(report.evaluate(total), "7");
 }
 
-// The rows are sorted and filtered by a function of the program. It may change the report, but cannot give it the rows
-// of another one.
-TEST(Rows, cannotBeExchangedWhileTheyAreEvaluated) {
+// A function of the program is called while the rows are sorted and filtered. It can change the sort order, but it
+// can't make two reports share their rows.
+TEST(Rows, cannotBeSharedWhileTheyAreEvaluated) {
     struct Changing : ExprHostDelegate {
         Signature find(std::u16string_view, std::span<const ResultType>) override {
             return {Found::yes, ResultType::boolean};
@@ -419,8 +420,9 @@ TEST(Rows, areNotUsedAfterTheProgramHasDestroyedTheReport) {
     }
 }
 
-// After a change, only the groups around the changed rows are updated. They must be the same as if all were made anew.
-TEST(Groups, followTheirRows) {
+// After a change, only the groups around the changed rows are updated. They must be the same as if all groups were made
+// again.
+TEST(Groups, areUpdatedWhenTheirRowsChange) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
     SmallReport report;

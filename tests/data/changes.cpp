@@ -54,7 +54,8 @@ constexpr std::string_view head =
     "00000009 00000010 00000004 00000001 00000002 00000003 0000000A 0000000B 0000000C 00000006 00000007";
 constexpr std::string_view rows =
     "00000005 0044 0041 0054 0041 0000 00000001"  // DATA, one row
-    // Marks: the row was modified, and so was its key. Then row 1 of the first report
+    // The row and its key are marked as modified. The number of the row is written twice. The last 0 means that the
+    // first report of the list has made it.
     "5000 00000001 00000001 00000000 00000000"
     "00 00000003 0061 00E4 0000 02 00000001 0000"            // the text, and the previous one, which was empty
     "00 3FF8000000000000 04"                                 // 1.5, never changed
@@ -69,7 +70,7 @@ std::vector<std::byte> blob(std::string_view table) {
     return bytesOf(std::string(head) + std::string(table) + std::string(rows));
 }
 
-TEST(Changes, haveTheKnownFormat) {
+TEST(Changes, haveAFixedFormat) {
     EveryType from;
     RowSet& values = *from.report->rows.set;
     const RowId row = values.append();
@@ -84,7 +85,7 @@ TEST(Changes, haveTheKnownFormat) {
     const Changes changes = changesToSend(*from.report);
     EXPECT_EQ(changes.rows, 1);
     std::string written = hex(changes.blob);
-    const std::size_t table = bytesOf(head).size() * 2;  // there is one report; its id and its counters may differ
+    const std::size_t table = bytesOf(head).size() * 2;  // a list with one report, whose id and counters can differ
     EXPECT_EQ(written.substr(table, 8), "00000001");
     EXPECT_EQ(written.substr(table + 16, 8), written.substr(table + 24, 8));
     written.erase(table, 32);
@@ -136,8 +137,8 @@ VX_INSTANCE& withDrawings() {
     return *findInstance(report);
 }
 
-// The values from the database follow after the rows. Older programs leave them out, so the bytes may also end at two
-// earlier positions.
+// The rows are followed by two parts that older programs do not write. So changes are also complete if they end before
+// one of these parts.
 TEST(Changes, withLargeObjectsAreAppliedCompletelyOrNotAtAll) {
     VX_INSTANCE& from = withDrawings();
     RowSet& rows = *from.rows.set;
@@ -164,8 +165,8 @@ TEST(Changes, withLargeObjectsAreAppliedCompletelyOrNotAtAll) {
     destroyInstance(from);
 }
 
-// A large object is sent if its column is shown. If the sender has none, the receiver keeps its own.
-TEST(Changes, includeLargeObjects) {
+// A large object is sent if its column is shown. If the sender's row has none, the receiver keeps its own.
+TEST(Changes, includeLargeObjectsOfShownColumns) {
     const auto isThere = [](VX_INSTANCE& report) {
         const RowSet& rows = *report.rows.set;
         return rows.largeObject(rows.rows()[0], 1)->content.holds(bytesOf("010203"));
@@ -195,8 +196,9 @@ TEST(Changes, includeLargeObjects) {
     destroyInstance(to);
 }
 
-// A program sends new prices every second and never gets an answer.
-TEST(Changes, needLittleMemoryWithoutAnswers) {
+// A program sends new prices every second and never gets an answer. The report must not keep all prices that it has
+// sent.
+TEST(Changes, needLittleMemoryIfNothingIsSentBack) {
     SmallReport report({"Gold 0"});
     RowSet& rows = report.rows();
     const RowId row = rows.rows()[0];

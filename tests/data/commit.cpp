@@ -33,8 +33,8 @@ protected:
         request.prepare(sql);
         request.execute();
     }
-    // With a write-ahead log, only the commit notices that the disk is full. Otherwise the statements would fail
-    // already.
+    // Switches SQLite to a write-ahead log, with which only the commit notices that the disk is full. Otherwise the
+    // statements before it would fail already.
     void writeWithCommits() {
         database->commit();
         sqlite3* beside = nullptr;
@@ -59,7 +59,8 @@ ON_ALL_DATABASES(Commit);
 
 TEST_P(Commit, failsWhenTheConnectionWasLost) {
     if (isSqlite()) return;
-    // 1 to 3: before this statement; 4: before the commit; 5: before a retrieve and the commit
+    // The connection is lost before one of three statements (1 to 3), before the commit (4), or before a retrieve and
+    // the commit (5).
     for (const int lostBefore : {1, 2, 3, 4, 5}) {
         StoredReport report(findDatabase(transaction));
         vxRetrieveRows(report.instance());
@@ -94,10 +95,10 @@ TEST_P(Commit, failsWhenTheConnectionWasLost) {
     }
 }
 
-// Whatever makes a commit fail, the rows stay marked as changed, and the next try saves them. It makes no difference
-// whether the program, a button or the report itself commits.
+// After a failed commit, the rows stay marked as changed, and the next try saves them. It makes no difference whether
+// the program, a button or the report itself commits.
 TEST_P(Commit, thatFailsLosesNothing) {
-    if (isMariadb()) return;  // MariaDB checks everything before the commit
+    if (isMariadb()) return;  // MariaDB checks foreign keys in each statement, and not in the commit
     run(u"drop table if exists visits");
     create(u"towns", u"id integer primary key");
     create(u"visits", u"id integer primary key, town integer references towns deferrable initially deferred");
@@ -130,7 +131,7 @@ TEST_P(Commit, thatFailsLosesNothing) {
     for (const auto& way : ways) {
         for (const std::string by : {"program", "button", "report"}) {
             SCOPED_TRACE(way.name + (", by the " + by));
-            // The connection of the report does not check foreign keys.
+            // An SQLite connection that the report has opened itself does not check foreign keys.
             if (!isPostgres() && by == "report" && way.town == 7) continue;
             StoredReport report(nullptr);
             const auto connectAgain = [&] {
@@ -236,7 +237,8 @@ TEST_P(Commit, failsAfterADeadlock) {
     first.set(1, 2, Text(u"new"));
     EXPECT_EQ(vxUpdateData(first.instance(), {.keepsMarks = true}), Status::ok);
     for (int id = 10; id < 100; ++id) run(u"insert into people (id) values (" + sqlText(std::to_string(id)) + u")");
-    run(u"update people set weight = 1 where id = 2");  // this transaction has done more, so MariaDB lets it go on
+    // This transaction has changed more rows, so MariaDB rolls back the other one.
+    run(u"update people set weight = 1 where id = 2");
     std::thread other([&] { run(u"update people set weight = 1 where id = 1"); });
     second.set(2, 2, Text(u"new"));
     EXPECT_EQ(vxUpdateData(second.instance()), Status::failed);
@@ -247,8 +249,9 @@ TEST_P(Commit, failsAfterADeadlock) {
     EXPECT_EQ(names(), "Ann|Bob|Cid");
 }
 
-// Only one program at a time can change a row or an SQLite file. The other one waits.
-TEST_P(Commit, waitsForTheCommitOfAnotherProgram) {
+// SQLite locks its whole file while another program saves something, so the update has to wait. Other databases only
+// lock the row that the other program has changed.
+TEST_P(Commit, succeedsWhileAnotherProgramIsSaving) {
     StoredReport report(findDatabase(transaction));
     vxRetrieveRows(report.instance());
     report.set(2, 2, Text(u"new"));
@@ -263,8 +266,8 @@ TEST_P(Commit, waitsForTheCommitOfAnotherProgram) {
     EXPECT_EQ(names(), "other|new|Cid");
 }
 
-// While the program is notified of a failed update, other programs can change the database. Earlier changes of the same
-// transaction remain.
+// While the program is notified of a failed update, other programs can change the database. What the same transaction
+// has saved before is not undone.
 TEST_P(Commit, failedUpdateLeavesNoLock) {
     StoredReport report(findDatabase(transaction));
     vxRetrieveRows(report.instance());

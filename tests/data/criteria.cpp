@@ -33,7 +33,7 @@ std::string read(const char* text, ColumnType type) {
 
 }  // namespace
 
-TEST(Criteria, areReadFromWhatPeopleType) {
+TEST(Criteria, areReadFromTypedTexts) {
     constexpr ColumnType text = ColumnType::text, number = ColumnType::number, date = ColumnType::date;
     const struct {
         const char* typed;

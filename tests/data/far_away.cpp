@@ -1,6 +1,6 @@
 // The user works far from the database. Changes are sent to a second report beside the database, which is kept from one
-// request to the next. Answers arrive late or not at all, and meanwhile the user goes on, sometimes from a saved full
-// state. Each change must be stored exactly once, and nothing else.
+// request to the next. What it sends back arrives late or not at all, and meanwhile the user goes on, sometimes from a
+// saved full state. Each change must be stored exactly once, and nothing else.
 #include "engine/api/storage/library.h"
 #include "engine/data/changes/changes.h"
 #include "engine/storage/storage.h"
@@ -21,7 +21,7 @@ protected:
         StoredRows::SetUp();
         if (!database) return;
         create(u"callers", madeNumber() + u", name varchar(20), phone varchar(20), weight double precision");
-        // The database changes each row that is stored, and the answer has to include this.
+        // The database puts each phone number into capitals, and the second report has to send the result back.
         shout(u"callers", u"phone");
         database->commit();
     }
@@ -87,7 +87,7 @@ protected:
         EXPECT_TRUE(vxSaveFullState(report.instance(), saved, RowState::full));
         return readStorage(storageBytes(saved));
     }
-    // The user closes the program and opens it again.
+    // The user closes the program, and later continues from its saved full state.
     void goOn(StoredReport& far) const {
         const auto state = fullStateOf(far);
         far.close();
@@ -121,7 +121,7 @@ protected:
         if (changes.rows == 0 || fate.neverArrives) return;
         const People sent = entered;
         ASSERT_EQ(takeChanges(office.instance(), changes.blob), Status::ok);
-        // The program beside the database may roll back after a successful update.
+        // The program at the office may also roll back after a successful update.
         const bool isTakenBack = fate.isRefused && any(2) == 0;
         office.on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t*) { return fate.isRefused && !isTakenBack ? 1 : 0; });
         const Status status = vxUpdateData(office.instance(), {.keepsMarks = true});
@@ -177,7 +177,7 @@ protected:
 
 ON_ALL_DATABASES(FarAway);
 
-TEST_P(FarAway, isSavedOnceAndWhole) {
+TEST_P(FarAway, eachChangeIsSavedExactlyOnce) {
     using enum VX_TABLE::WhereClause;
     for (unsigned story = 0, stories = givenSteps(40); story < stories && !HasFailure(); ++story) {
         SCOPED_TRACE("story " + std::to_string(story));
@@ -210,9 +210,9 @@ TEST_P(FarAway, isSavedOnceAndWhole) {
     }
 }
 
-// An answer was lost, so the program loads an earlier full state into the same report. Changes that are pending again
-// must be stored.
-TEST_P(FarAway, goesBackToItsFullState) {
+// The office deletes a row in the database, but its answer is lost. Then the program loads an earlier full state into
+// the same report. The next changes must still be saved.
+TEST_P(FarAway, changesAreSavedAfterLoadingAnEarlierState) {
     StoredReport far(database), office(database);
     for (StoredReport* report : {&far, &office}) prepare(*report);
     ASSERT_TRUE(vxRetrieveRows(far.instance()));
@@ -230,8 +230,9 @@ TEST_P(FarAway, goesBackToItsFullState) {
     }
 }
 
-// The user saves directly. A second report only shows the rows, and sends them back late, twice, or not at all.
-TEST_P(FarAway, savesDirectlyWhileAnotherReportSendsRowsBack) {
+// The user saves to the database directly. A second report also gets the changes, but only shows them. It sends its
+// rows back late, twice or not at all, which must not undo anything.
+TEST_P(FarAway, oldRowsFromAnotherReportUndoNothing) {
     for (unsigned story = 0, stories = givenSteps(40); story < stories && !HasFailure(); ++story) {
         SCOPED_TRACE("story " + std::to_string(story));
         StoredReport far(database), shows(database);

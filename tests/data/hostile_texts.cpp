@@ -1,5 +1,5 @@
-// Texts that contain quotes, SQL or odd characters must never become a part of a statement. They come back from the
-// database unchanged, or are refused.
+// Texts that contain quotes, SQL or odd characters must never become a part of a statement. The database returns them
+// unchanged, except for single surrogates.
 #include "engine/data/query/query_mode.h"
 #include "tests/data/stored_report.h"
 

@@ -70,7 +70,7 @@ TEST(Import, readsDbaseFiles) {
     const std::string rows = "Apfelä|1.5|01/31/2007||; Plum||01/31/2007||; ";
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("3.dbf", file3 + '\x1A')), rows + " Fig||||; -1");
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("2.dbf", file2)), rows + " Fig||||; -1");
-    std::string russian = file3 + '\x1A';  // written on a desktop with another code page
+    std::string russian = file3 + '\x1A';  // marked with another code page
     russian[29] = '\xC9';
     EXPECT_TRUE(readFile(ImportFormat::dbase, fileWith("russian.dbf", russian)).starts_with("Apfelд|1.5|"));
     for (const auto& [mark, letter] :
@@ -113,7 +113,7 @@ TEST(Import, failsIfAFileCannotBeRead) {
         EXPECT_EQ(readFile(format, testing::TempDir()), "-7");
 }
 
-TEST(Import, writesATraceOfXml) {
+TEST(Import, writesATraceFileForXml) {
     const std::string path = testing::TempDir() + "trace.txt";
     const VX_HANDLE report = vxCompile(
         Text(uR"(release 10; table(column=(type=long name=id dbname="id") column=(type=char(9) name=name )"

@@ -1,5 +1,5 @@
-// Rows get new keys, even those of each other, while another user changes them. The changes of the other user must
-// still be there afterwards, or saving fails. It must not fail if nobody else has changed anything.
+// Rows get new keys, sometimes those of other rows, while another user changes the same table. What the other user has
+// written must still be there afterwards, or saving fails. Saving must not fail if nobody else has changed anything.
 #include "engine/model/embedded.h"
 #include "tests/data/stored_report.h"
 #include "tests/given_steps.h"
@@ -65,7 +65,7 @@ protected:
         return toUtf8(report.rows().text(report.row(row), label));
     }
 
-    // Some rows get the key of another one, and the last of them gets the first key or a new one.
+    // Gives some rows the key of the next one. The last of these rows gets the key of the first, or a new one.
     void renumber(StoredReport& report, AllHeld& mine) {
         std::vector<int> rows = {1, 2, 3, 4, 5};
         std::ranges::shuffle(rows, random);
@@ -106,7 +106,7 @@ protected:
 
 ON_ALL_DATABASES(NewKeys);
 
-TEST_P(NewKeys, loseNothingThatOthersWrote) {
+TEST_P(NewKeys, doNotOverwriteChangesOfOtherUsers) {
     using enum VX_TABLE::WhereClause;
     for (unsigned story = 0, stories = givenSteps(40); story < stories && !HasFailure(); ++story) {
         SCOPED_TRACE("story " + std::to_string(story));

@@ -1,4 +1,5 @@
-// Rows that are saved by stored procedures, which may do other things, too
+// Rows that are saved by stored procedures. Some procedures also return rows or end the transaction, and some save only
+// a part of the rows.
 #include "tests/data/stored_report.h"
 
 #include <gmock/gmock.h>
@@ -124,10 +125,10 @@ TEST_P(Procedures, mayWriteTextsInCapitals) {
     EXPECT_EQ(names(), "Bob|Cid");
 }
 
-// A statement that returns rows may change some, too. If the report has its own connection, it must commit itself,
-// because the program cannot.
-TEST_P(Procedures, areCommittedByReportsThatConnectThemselves) {
-    if (isMariadb()) return;  // MariaDB reports the columns too late
+// A select can change rows, too. If the report has its own connection, it must commit the change itself, because the
+// program cannot.
+TEST_P(Procedures, reportsWithTheirOwnConnectionCommitASelect) {
+    if (isMariadb()) return;  // MariaDB does not report the columns before the statement runs
     report->select({u"delete from people where id = 3 returning id, name, born, weight"});
     report->state().transaction.reset();
     report->state().parameters = completed(parameters);

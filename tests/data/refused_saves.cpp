@@ -135,7 +135,7 @@ protected:
         ASSERT_TRUE(vxApplyFilter(report.instance()));
     }
 
-    // The program saves either both reports or nothing.
+    // The program saves both reports or neither of them.
     enum class End { good, goodWithoutChanges, refusedLine, lostAtCommit };
     void save(Desk& desk, End end) {
         const int bad = end == End::refusedLine ? desk.lines.rows().count() : 0;
@@ -160,10 +160,11 @@ protected:
         for (const std::size_t kind : {0, 1}) compare(*desk.both()[kind], kind);
     }
 
-    // The changes are sent to the reports of another program, which saves them and sends the result back. There is
-    // nothing left to save here then.
+    // The changes are sent to the reports of another program, which saves them and sends the result back. Then nothing
+    // is left to be saved here.
     void saveElsewhere(Desk& desk) {
-        desk.numberLines();  // has to be done before the orders are sent, because only changed ones are sent
+        // The other program only gets changed orders, so the lines need the numbers of their orders now.
+        desk.numberLines();
         Desk other(database);
         giveChanges(desk, other);
         save(other, End::good);
@@ -178,7 +179,7 @@ protected:
     }
 
     // The database must have everything that was entered, exactly once, and each line with its order. The reports must
-    // not show anything that was rolled back, such as the number of a new row or the version of another one.
+    // not show anything that was rolled back, such as the number of a new row or the new version of an old one.
     void compare(const StoredReport& report, std::size_t kind) {
         const std::string held = StoredRows::stored(
             kind == 0 ? u"select id, label, version, amount, label from orders"
@@ -219,7 +220,7 @@ protected:
     std::mt19937 random{givenNumber("ORVEX_SEED", 1)};
     int last = 10;
     std::array<Amounts, 2> entered, stored;
-    Amounts removed;  // some of them were restored
+    Amounts removed;  // deleted rows, even those that were restored later
 };
 
 }  // namespace

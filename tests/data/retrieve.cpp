@@ -33,7 +33,7 @@ TEST_P(Retrieve, getsRowsAndNotifiesTheProgram) {
     EXPECT_EQ(report.row(1), 1u) << "ids start again";
 }
 
-TEST_P(Retrieve, canBeControlledByTheProgram) {
+TEST_P(Retrieve, canBeChangedOrStoppedInItsEvents) {
     StoredReport report(database);
     int answer = 0;
     report.on(VX_EVENT_RETRIEVE_START, [&](auto) { return answer; });
@@ -60,8 +60,8 @@ TEST_P(Retrieve, canBeControlledByTheProgram) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 0) << "not sent, and no failure";
 }
 
-// Windows still react while the database searches for the first row.
-TEST_P(Retrieve, aSlowSelectCanBeStopped) {
+// Windows still react while the database searches for the first row, so the user can stop the retrieve.
+TEST_P(Retrieve, canBeStoppedBeforeTheFirstRow) {
     struct Window : DataWindowDelegate {
         bool dispatchMessages(VX_INSTANCE& instance) override {
             ++turns;
@@ -154,9 +154,9 @@ TEST_P(Retrieve, argumentsCanBeUsedInExpressions) {
     }
 }
 
-// Drivers miscount some characters, and change dates that they cannot represent. The report must get the value of the
-// database, or null.
-TEST_P(Retrieve, getsTheValueOfTheDatabaseOrNull) {
+// Some drivers miscount characters, or change dates that they cannot represent. The report must get the whole text, and
+// null for such a date. Only a select with FOR UPDATE may return another date.
+TEST_P(Retrieve, getsWholeTextsAndNullForDatesOutOfRange) {
     if (isSqlite()) return;
     const std::u16string names[] = {u"\u00D8rsted", u"\u00DAbeda", u"\u05D9\u05D8\u05D9", u"\u56DB\u5DDD\u7701",
                                     std::u16string(700, u'\u00D8')};
@@ -204,8 +204,9 @@ TEST_P(Retrieve, argumentsMustSuitTheDefinition) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed) << "nobody answers the question for a value";
 }
 
-// SQLite has no type for dates, so such columns are declared as texts.
-TEST_P(Retrieve, textsBecomeDatesWhereTheDatabaseHasNone) {
+// SQLite has no type for dates, so such columns are declared as texts. In other databases, a text in a column for dates
+// is refused.
+TEST_P(Retrieve, textsBecomeDatesOnlyInSqlite) {
     create(u"days", u"day text");
     run(u"insert into days values ('2024-02-29')");
     StoredReport report(database);
@@ -270,7 +271,7 @@ TEST_P(Retrieve, endsIfTheProgramDestroysTheReport) {
     }
 }
 
-TEST_P(Retrieve, cannotBeNested) {
+TEST_P(Retrieve, refusesOtherRequestsWhileItRuns) {
     StoredReport report(database);
     std::vector<Status> within;
     report.on(VX_EVENT_RETRIEVE_ROW, [&](auto) {
@@ -319,7 +320,7 @@ TEST_P(Retrieve, canReadRowsAsNeeded) {
     EXPECT_THAT(report.events, ElementsAre("769 2"));
     EXPECT_FALSE(vxRetrieveMore(report.instance(), MoreRows::all));
 
-    // Everything that needs all rows retrieves the rest first.
+    // These steps need all rows, so they retrieve the rest first.
     const std::function<void()> looks[] = {
         [&] { EXPECT_EQ(vxFindRow(report.instance(), u"name = 'Cid'", 0, 9), 2); },
         [&] { EXPECT_EQ(vxDescribeInstance(report.instance(), u"evaluate('sum(id for all)', 1)"), u"6"); },
@@ -358,7 +359,7 @@ TEST_P(Retrieve, canReadRowsAsNeeded) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3) << "an order needs all rows";
     sortBy(report.instance(), u"");
     vxRetrieveRows(report.instance());
-    report.close();  // some rows are still pending
+    report.close();  // some rows have not been retrieved yet
 }
 
 TEST_P(Retrieve, opensAConnectionOfItsOwn) {
@@ -412,7 +413,7 @@ TEST_P(Reselect, readsOneRowAgain) {
     EXPECT_EQ(vxReselectRowImpl(report.instance(), 1), Status::failed) << "no statement without a condition";
 }
 
-// Selects with the criteria of query mode
+// In query mode, the conditions and the sort order of the user are added to the select.
 
 TEST(SelectClauses, areAddedWhereTheyBelong) {
     const struct {
@@ -451,8 +452,8 @@ TEST(SelectClauses, areAddedWhereTheyBelong) {
     EXPECT_EQ(selectAddSort(u"KRSELECT(X)", u"ORDER(C)"), u"KRSELECT(X) ORDER(C)");
 }
 
-// Capitals only matter in quoted names. The result set says with each column how the database spells the name of its
-// table.
+// A select can write the name of a table in other capitals than the database. Then the report takes the name from the
+// result set, which says for each column from which table it comes.
 TEST(ResultTables, areSpelledAsInTheDatabase) {
     const struct {
         const char16_t *written, *schema, *table, *name;
@@ -465,7 +466,7 @@ TEST(ResultTables, areSpelledAsInTheDatabase) {
         EXPECT_EQ(nameOfTable(written, {{.name = u"sum"}, {.name = u"id", .table = table, .schema = schema}}), name);
 }
 
-TEST(ResultTables, takeTheirNamesFromTheResult) {
+TEST(ResultTables, nameTheirColumnsAfterTheResult) {
     VX_TABLE current;
     const std::vector<ResultColumn> described = {{.name = u"emp.1st name", .type = DatabaseType::longText},
                                                  {.name = u"Total", .type = DatabaseType::decimal, .scale = 2},

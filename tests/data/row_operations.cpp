@@ -1,5 +1,4 @@
-// Rows are moved and deleted, and get another status. Reports share their rows, and nested reports have some of their
-// own.
+// Moves and deletes rows, and changes their status. Also tests reports that share their rows, and nested reports.
 #include "engine/data/nest.h"
 #include "engine/model/shapes.h"
 #include "engine/notify/notify.h"
@@ -127,7 +126,7 @@ TEST(RowOperations, changeTheStatusOfRowsAndItems) {
     EXPECT_EQ(status(report, 1), "modified");
 }
 
-TEST(SharedRows, areOneSetWithAViewEach) {
+TEST(SharedRows, haveCommonValuesButSeparateSelections) {
     SmallReport owner({"a 1", "b 2"}), first({"lost"}), second;
     EXPECT_EQ(vxShareDataStart(owner.instance(), first.instance()), Status::ok);
     EXPECT_EQ(vxShareDataStart(first.instance(), second.instance()), Status::ok) << "with the owner behind it";
@@ -156,7 +155,7 @@ TEST(SharedRows, areOneSetWithAViewEach) {
     EXPECT_EQ(second.names(), "c");
 }
 
-TEST(SharedRows, needTheSameColumns) {
+TEST(SharedRows, needColumnsOfTheSameTypes) {
     SmallReport owner({"a"}), view({"b"});
     view.instance().table->columns[2].type = ColumnType::datetime;
     EXPECT_EQ(vxShareDataStart(owner.instance(), view.instance()), Status::ok) << "dates and datetimes are alike";
@@ -213,7 +212,7 @@ TEST(NestedRows, belongToTheRowOfTheParent) {
     EXPECT_EQ(findInstance(child), nullptr);
 }
 
-TEST(NestedRows, canBeShared) {
+TEST(NestedRows, canBeThoseOfAnotherReport) {
     Nested nest;
     SmallReport source({"s"});
     EXPECT_EQ(vxShareDataStart(nest.child.instance(), source.instance()), Status::refused);

@@ -1,5 +1,5 @@
-// Values that other programs have stored, in all types of each database. Whatever type the column of the report has,
-// the row can be saved, and saved again.
+// Values that other programs have stored, in many types of each database. The column of the report can have another
+// type. If it accepts the value, the row can be saved, and saved again.
 #include "tests/data/stored_report.h"
 
 #include <gmock/gmock.h>
@@ -162,8 +162,8 @@ protected:
         }
     }
 
-    // Two rows exchange their keys. If another user has changed a value meanwhile, this must fail, although the column
-    // is not in the conditions.
+    // Two rows exchange their keys. If another user has changed a value of these rows meanwhile, saving must fail,
+    // although the column of this value is not in the conditions.
     void passKeysRound(const std::string& what, ColumnType type) {
         for (const bool isWrittenMeanwhile : {false, true}) {
             StoredReport report(database);
@@ -190,11 +190,12 @@ protected:
 
 ON_ALL_DATABASES(SavedForms);
 
-TEST_P(SavedForms, canBeSavedAgain) {
+TEST_P(SavedForms, rowsWithValuesOfOtherProgramsCanBeSavedAgain) {
     for (const Stored& form : forms[static_cast<int>(GetParam())]) {
         const auto& [type, values] = form;
         createForms(form);
-        // The second time, values are a part of the statements, and the database changes each row that is saved.
+        // At first, values are sent as parameters. The second time, they are a part of the SQL, and the database
+        // changes the note of each row that is saved.
         for (const bool binds : {true, false}) {
             if (!binds) shout(u"forms", u"note");
             parameters.driverParameters = binds ? u"" : u"Literals=yes";
@@ -211,7 +212,7 @@ TEST_P(SavedForms, canBeSavedAgain) {
     EXPECT_GT(pairs, 100);
 }
 
-TEST_P(SavedForms, canExchangeTheirKeys) {
+TEST_P(SavedForms, rowsCanExchangeTheirKeys) {
     std::vector<Stored> all = forms[static_cast<int>(GetParam())];
     if (isPostgres()) all.insert(all.end(), std::begin(incomparable), std::end(incomparable));
     for (const Stored& form : all) {
@@ -229,7 +230,7 @@ TEST_P(SavedForms, canExchangeTheirKeys) {
 }
 
 // Some web programs store texts that contain a null character.
-TEST_P(SavedForms, mayContainNullCharacters) {
+TEST_P(SavedForms, rowsWithNullCharactersCanBeSaved) {
     if (isPostgres()) return;  // PostgreSQL has no such texts
     createForms({u"text", {}});
     run(isMariadb() ? u"insert into forms values (1, concat('a', char(0), 'b'), 'x')"

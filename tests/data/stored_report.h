@@ -140,7 +140,7 @@ private:
     std::map<VX_EVENT, Handler> handlers_;
 };
 
-// The table of the report, on each of the databases
+// The table `people`, on each of the databases
 class StoredRows : public DatabaseTest {
 protected:
     void SetUp() override {
@@ -169,7 +169,7 @@ protected:
                     u" for each row set new." + changed);
         }
     }
-    // Makes the database change each row in which one of these columns is updated.
+    // Makes the database change a row whenever it is updated. SQLite does so only if one of `columns` is updated.
     void onUpdate(const std::u16string& table, const std::u16string& columns, const std::u16string& change) {
         if (isSqlite()) {
             run(u"create trigger on_" + table + u" after update of " + columns + u" on " + table + u" begin update " +

@@ -84,7 +84,8 @@ protected:
             good = report.rows().value(report.row(1), bad);
             report.set(1, bad, refusedAmount);
         }
-        const bool keepsMarks = refusing < 2 || any(2);  // a program that may roll back needs the marks
+        // A program that may roll back must keep the marks of changed rows.
+        const bool keepsMarks = refusing < 2 || any(2);
         bool isSent = true;
         for (const int table : {first, 1 - first}) {
             turnTo(report, table);
@@ -116,7 +117,7 @@ protected:
 
 ON_ALL_DATABASES(TwoTables);
 
-TEST_P(TwoTables, areSavedAgainAndAgain) {
+TEST_P(TwoTables, canBeSavedAgainAfterEachCommit) {
     using enum VX_TABLE::WhereClause;
     for (unsigned story = 0, stories = givenSteps(20); story < stories && !HasFatalFailure() && !HasFailure();
          ++story) {

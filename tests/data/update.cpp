@@ -1,4 +1,4 @@
-// Changes that are saved to a database: all of them or none, whatever the program does meanwhile.
+// Saving changed rows in a database, also while the program or other users change something.
 #include "tests/data/stored_report.h"
 
 #include <gmock/gmock.h>
@@ -35,7 +35,7 @@ protected:
         if (result == Status::ok) database->commit();
         return result;
     }
-    // The statements that the program was shown, without the quotes around names
+    // Returns the statements that the program was notified of, without the quotes around names.
     std::vector<std::string> statements() const {
         std::vector<std::string> statements;
         for (const std::string& event : report->events) {
@@ -47,7 +47,7 @@ protected:
         }
         return statements;
     }
-    // the column `name` as it is written in conditions
+    // Returns the column `name` as the engine writes it in conditions.
     std::string exactName() const { return toUtf8(database->exactMatchOperand(u"name", u"people")); }
     void quietly() { notifyState(report->instance()).masks[1] = noPreview; }
 
@@ -75,7 +75,7 @@ TEST_P(Update, savesOnlyWhatHasChanged) {
     EXPECT_EQ(rowStatus(report->rows(), report->row(4)), ItemStatus::isNew);
 }
 
-TEST_P(Update, writesNumbersAsTheyAre) {
+TEST_P(Update, writesWholeNumbersWithoutDecimals) {
     parameters.driverParameters = u"Literals=yes";
     report->state().transaction = database = Database::connect(parameters);
     report->set(1, 4, 5.0);
@@ -83,8 +83,8 @@ TEST_P(Update, writesNumbersAsTheyAre) {
     EXPECT_THAT(statements(), ElementsAre("UPDATE people SET weight = 5 WHERE id = 1 "));
 }
 
-// If another user has corrected a single letter, this is a change, too, even if the database treats both texts as
-// equal. But a report may show names in capitals because its select says so.
+// Another user has corrected a single letter. This must not be overwritten, even if the database treats both texts as
+// equal. In MariaDB, rows can be saved although the select shows their names in capitals.
 TEST_P(Update, doesNotOverwriteACorrectionOfAnotherUser) {
     report->table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
     run(u"update people set name = 'Änn' where id = 1");
@@ -97,7 +97,7 @@ TEST_P(Update, doesNotOverwriteACorrectionOfAnotherUser) {
         vxResetUpdateFlags(report->instance());
     }
     EXPECT_EQ(stored(u"select name from people order by id"), "Änn|BOB|Cid");
-    if (!isMariadb()) return;  // other databases only find the text that the select returns
+    if (!isMariadb()) return;  // other databases would not find the names that the select has changed
     report->select({u"select id, upper(name) as name, born, weight from people order by id"});
     vxRetrieveRows(report->instance());
     report->set(3, 4, 1.0);
@@ -145,7 +145,7 @@ TEST_P(Update, findsRowsByTheirOriginalValues) {
     EXPECT_EQ(update(), Status::failed) << "no statement without a condition";
 }
 
-TEST_P(Update, savesNewKeys) {
+TEST_P(Update, savesChangedKeys) {
     report->set(2, 1, 20.0);
     EXPECT_EQ(update(), Status::ok);
     EXPECT_THAT(statements(), ElementsAre("DELETE FROM people WHERE id = ? ", StartsWith("INSERT INTO people")));
@@ -163,7 +163,7 @@ TEST_P(Update, savesNewKeys) {
 }
 
 // A row with a new key keeps the columns that are not in the report, and other rows still refer to it.
-TEST_P(Update, changedKeysLoseNothing) {
+TEST_P(Update, rowsWithChangedKeysKeepOtherColumnsAndReferences) {
     const std::string inPlace = "UPDATE goods SET id = ? WHERE id = ? ";
     const struct {
         const char* what;
@@ -207,7 +207,7 @@ TEST_P(Update, changedKeysLoseNothing) {
 }
 
 // To get its new key, a row is deleted and inserted. Its null values must not become the default values of new rows.
-TEST_P(Update, changedKeysLeaveEmptyItemsEmpty) {
+TEST_P(Update, nullsStayNullIfTheKeyChanges) {
     create(u"goods", u"id integer primary key, name varchar(20) default 'tea'");
     run(u"insert into goods values (1, null)");
     database->commit();
@@ -257,8 +257,8 @@ TEST_P(Update, readsBackWhatTheDatabaseStored) {
     database->commit();
 }
 
-// After a row was saved or reselected, it shows the columns that only the database writes, if the select has them
-// unchanged.
+// After a row was saved or reselected, it shows the new values of columns that only the database writes. Columns that
+// the select itself computes keep their old values.
 TEST_P(Update, showsWhatTheDatabaseComputes) {
     create(u"sold",
            u"id integer primary key, quantity integer, total integer generated always as (quantity * 3) stored");
@@ -324,7 +324,7 @@ TEST_P(Update, ignoresColumnsOfOtherTables) {
 }
 
 // Rows that are saved through a view end up in another table, and only the database knows how many were changed.
-TEST_P(Update, viewsCanBeChanged) {
+TEST_P(Update, rowsCanBeSavedThroughAView) {
     run(u"drop view if exists seen");
     run(u"create view seen as select id, name, born, weight from people");
     if (isSqlite()) {
@@ -347,7 +347,7 @@ TEST_P(Update, viewsCanBeChanged) {
 }
 
 // A new row that was moved to the deleted ones is not in the database, so it needs no DELETE.
-TEST_P(Update, forgetsNewRowsThatWereMovedAway) {
+TEST_P(Update, forgetsNewRowsThatWereMovedToTheDeletedOnes) {
     report->insert({4.0, Text(u"Dan"), Value(), Value()});
     EXPECT_EQ(vxRowsMoveCopy(report->instance(), {.range = {3, 4}}, report->instance(), 0, RowBuffer::deleted),
               Status::ok);
@@ -358,7 +358,7 @@ TEST_P(Update, forgetsNewRowsThatWereMovedAway) {
 
 // Without a key, a row is found by its values. If other rows have the same values, saving fails, because any of them
 // could be meant.
-TEST_P(Update, changesOneRowWithoutKeys) {
+TEST_P(Update, changesASingleRowIfTheTableHasNoKey) {
     run(u"update people set name = 'Ann', born = null, weight = null where id = 2 or id = 3");
     database->commit();
     report->select({u"select name, born, weight from people order by id"});
@@ -389,7 +389,7 @@ TEST_P(Update, changesOneRowWithoutKeys) {
 }
 
 // Without a key, two users can still save different rows at the same time.
-TEST_P(Update, locksOneRowWithoutKeys) {
+TEST_P(Update, locksOnlyTheChangedRowIfTheTableHasNoKey) {
     if (isSqlite()) return;  // SQLite locks the whole file
     run(u"create unique index names on people (name)");
     for (int id = 4; id < 100; ++id) {
@@ -417,8 +417,9 @@ TEST_P(Update, locksOneRowWithoutKeys) {
     EXPECT_EQ(update(), Status::failed) << "a colleague's letters";
 }
 
-// The report saves rows through a view. The table below assigns the key of a new row, and the report does not get it.
-TEST_P(Update, saysWhichKeyIsMissing) {
+// The report saves rows through a view. The table behind the view assigns the key of a new row, but the report does not
+// get this key.
+TEST_P(Update, reportsWhichKeyColumnIsEmpty) {
     if (!isSqlite()) return;  // other databases accept no null as a key
     run(u"create view seen as select id, name, born, weight from people");
     run(u"create trigger seen_i instead of insert on seen begin insert into people (name) values (new.name); end");
@@ -432,7 +433,7 @@ TEST_P(Update, saysWhichKeyIsMissing) {
     EXPECT_THAT(report->events.at(report->events.size() - 2), HasSubstr("its key column 'id' is empty"));
 }
 
-TEST_P(Update, canBeControlledByTheProgram) {
+TEST_P(Update, canBeChangedOrStoppedInItsEvents) {
     for (const int row : {1, 2, 3}) report->set(row, 4, double(row));
     report->on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) {
         if (arguments[4] == 3) report->state().statement = u"update people set weight = 33 where id = 3";
@@ -532,8 +533,9 @@ TEST_P(Update, leavesChangesInEventsForTheNextUpdate) {
     EXPECT_EQ(stored(u"select weight from people where id = 1"), "5");
 }
 
-// In an event, the program uses the same transaction: one of its statements fails, it commits, or it rolls back.
-TEST_P(Update, goesOnWhileTheProgramUsesItsTransaction) {
+// In an event, the program uses the same transaction: one of its statements fails, it commits, or it rolls back. Only
+// the rollback makes the update fail.
+TEST_P(Update, failsIfTheProgramRollsBackMeanwhile) {
     int statement = 0, answer = 0;
     const auto change = [&](const std::function<void()>& meanwhile) {
         for (const int row : {1, 2, 3}) report->set(row, 4, double(++answer));
@@ -591,9 +593,9 @@ TEST_P(Update, getsTheNumbersThatTheDatabaseAssigns) {
 
 // The key of a new row may be assigned or changed by the database in many ways. The next change must go to this row and
 // to no other one.
-TEST_P(Update, newRowsKnowTheirKeys) {
+TEST_P(Update, findsNewRowsByTheKeysFromTheDatabase) {
     struct Made {
-        std::vector<const char16_t*> statements;  // create the table bikes, and what assigns its keys
+        std::vector<const char16_t*> statements;  // create the table `bikes` and whatever assigns its keys
         bool isIdentity = true;
         Value key = {};  // the key that the report sends
     };
@@ -636,8 +638,8 @@ TEST_P(Update, newRowsKnowTheirKeys) {
         for (const char16_t* old :
              {u"drop view if exists bikes", u"drop table if exists bikes", u"drop table if exists kept"}) {
             try {
-                run(old);
-            } catch (const DatabaseError&) { database->rollBack(); }  // `bikes` may be a view or a table
+                run(old);  // fails if `bikes` is a view instead of a table, or the other way round
+            } catch (const DatabaseError&) { database->rollBack(); }
             database->commit();
         }
         create(u"visits", madeNumber() + u", note varchar(9)");
@@ -685,7 +687,7 @@ TEST_P(Update, newRowsKnowTheirKeys) {
 
 // If the server refuses a value, the program gets the server's reason and the right row, even if the driver only gives
 // a warning.
-TEST_P(Update, reportsWhatWasRefused) {
+TEST_P(Update, reportsWhichRowWasRefusedAndWhy) {
     if (isSqlite()) return;  // SQLite accepts any text
     create(u"jobs",
            isMariadb()
@@ -719,10 +721,10 @@ TEST_P(Update, reportsWhatWasRefused) {
     refused(1);
 }
 
-// If a table has a column that changes with every update of a row, the row is found by this column instead of all
-// others.
-TEST_P(Update, findsRowsByTheirTimestamp) {
-    if (isMariadb()) return;  // MariaDB has no such columns
+// Some tables have a row version, which changes with every update of the row. The report reads its new value, so it can
+// save the row again. After a change by another user, saving fails.
+TEST_P(Update, savesRowsWithAVersionAgain) {
+    if (isMariadb()) return;  // MariaDB has no row versions
     create(u"watched", isPostgres() ? u"id integer primary key, name varchar(20)"
                                     : u"id integer primary key, name varchar(20), xmin rowversion default 1");
     if (!isPostgres())
@@ -749,8 +751,8 @@ TEST_P(Update, findsRowsByTheirTimestamp) {
     EXPECT_EQ(vxUpdateData(watched.instance()), Status::failed);
 }
 
-// Values of every type are the same after they were stored and retrieved, so the row can be found by them.
-TEST_P(Update, comparesValuesOfEveryType) {
+// These values are the same after they were stored and retrieved, so the row can be found by them.
+TEST_P(Update, findsRowsByNumbersAndTimesOfManyTypes) {
     create(u"kinds",
            isPostgres()
                ? u"id integer primary key, d decimal(20, 3), r real, u bigint, t time, m timestamp, n double precision"
@@ -825,7 +827,7 @@ TEST_P(Update, findsRowsWhoseValuesAreRounded) {
         sums.set(1, 1, 10.0);
         change(4, Text(u"moved"));
         change(4, Text(u"again"));
-        sums.set(2, 1, 20.0);  // now the program clears the marks itself
+        sums.set(2, 1, 20.0);  // this time, the program clears the marks, and not the update
         EXPECT_EQ(vxUpdateData(sums.instance(), {.keepsMarks = true}), Status::ok);
         vxResetUpdateFlags(sums.instance());
         change(4, Text(u"once more"));
@@ -833,7 +835,7 @@ TEST_P(Update, findsRowsWhoseValuesAreRounded) {
     }
 }
 
-TEST_P(Update, canKeepTheMarks) {
+TEST_P(Update, canKeepTheRowsMarkedAsChanged) {
     report->set(1, 4, 1.0);
     report->remove(2);
     EXPECT_EQ(update({.keepsMarks = true}), Status::ok);

@@ -1,4 +1,4 @@
-// The dialog for charts: what the user does there, and what happens to the chart
+// The dialog for charts: what the user does there, and how the chart changes
 #include "engine/graph/codes.h"
 #include "engine/messages/messages.h"
 #include "orvex/graph.h"
@@ -30,7 +30,7 @@ WindowHandle childWith(WindowHandle parent, const std::function<bool(WindowHandl
     const auto found = std::ranges::find_if(children, isMeant);
     return found == children.end() ? 0 : *found;
 }
-// The visible page
+// Returns the visible page of the dialog.
 WindowHandle pageOf(WindowHandle sheet) {
     return childWith(sheet, [](WindowHandle each) { return classOf(each) == u"dialog" && isVisible(each); });
 }
@@ -55,7 +55,7 @@ protected:
         takeShownBoxes();
     }
 
-    // The user does this on the visible page and then presses the button.
+    // Lets the user work on the visible page of the next dialog, and then press this button.
     static void person(const std::function<void(WindowHandle page)>& work, int button = answerOk) {
         prepareBoxAnswer(button, [=](WindowHandle sheet) { work(pageOf(sheet)); });
     }
@@ -71,7 +71,7 @@ protected:
 };
 
 // What the user changes on a page takes effect in the chart only after OK.
-TEST_F(Charts, changeWhenTheUserPressesOk) {
+TEST_F(Charts, changeOnlyWhenTheUserPressesOk) {
     constexpr int gallery = 1557, gap = 1528, depth = 1619, depthSpin = 1622, perspective = 1616, overlap = 1527;
     person([](WindowHandle) { type("End"); }, answerCancel);
     EXPECT_EQ(BGR_GraphDefDlg(program, &request), 0);
@@ -111,7 +111,7 @@ TEST_F(Charts, changeWhenTheUserPressesOk) {
     EXPECT_EQ(fromUtf8("Sales"), BGR_GetTitle(chart));
     takeShownBoxes();
 
-    // A wrong entry gives one message. The dialog stays open, with the focus in this field.
+    // The user enters a wrong value, and gets one message. The dialog stays open, with the focus in this field.
     BGR_SetGraphType(chart, VX_GRAPH_BAR);
     person([](WindowHandle) { type("Alt+G '12.5'"); });
     prepareBoxAnswer(answerOk);  // closes the message
@@ -126,7 +126,7 @@ TEST_F(Charts, changeWhenTheUserPressesOk) {
     EXPECT_EQ(BGR_GetOverlap(chart), 100);
 }
 
-TEST_F(Charts, haveOnlyTheSettingsOfTheirType) {
+TEST_F(Charts, offerOnlyTheSettingsThatTheirTypeHas) {
     constexpr int legend = 1517, label = 1710, drops = 1723, least = 1716, types = 1796;
     const auto look = [&](int axis, const std::function<void(WindowHandle)>& test) {
         request.axis = axis;
@@ -159,7 +159,7 @@ TEST_F(Charts, haveOnlyTheSettingsOfTheirType) {
     EXPECT_EQ(BGR_GraphTextDlg(program, &request), -1);
 }
 
-TEST_F(Charts, haveAxesWithAutomaticOrFixedEnds) {
+TEST_F(Charts, canHaveAxesWithAutomaticOrFixedEnds) {
     constexpr int least = 1716, most = 1715;
     BGR_SetAxisAutoScale(chart, 2, 0);
     const double first = 10, last = 50;
@@ -168,8 +168,8 @@ TEST_F(Charts, haveAxesWithAutomaticOrFixedEnds) {
     const auto ends = [](WindowHandle page) {
         return toUtf8(windowText(itemOf(page, least))) + " to " + toUtf8(windowText(itemOf(page, most)));
     };
-    // An automatic scale has no ends. Without it, the old ends return. The last field is still being edited when the
-    // user presses OK.
+    // While the scale is automatic, the fields for its ends are empty. Afterwards they show the old ends again. The
+    // last field is still being edited when the user presses OK.
     person([=](WindowHandle page) {
         EXPECT_EQ(ends(page), "10 to 50");
         type("Alt+U");
@@ -193,7 +193,7 @@ TEST_F(Charts, haveAxesWithAutomaticOrFixedEnds) {
     EXPECT_EQ(BGR_GetAxisMinVal(chart, 2), 20);
 }
 
-TEST_F(Charts, haveTextsWithFontsFormatsAndExpressions) {
+TEST_F(Charts, canHaveTextsWithOtherFontsFormatsAndExpressions) {
     constexpr int texts = 1921, face = 1923, alignment = 1912, format = 1915, expression = 1919;
     const auto look = [&](int text) {
         VX_TEXT_LOOK of;
@@ -220,7 +220,7 @@ TEST_F(Charts, haveTextsWithFontsFormatsAndExpressions) {
     EXPECT_EQ(fromUtf8("0"), look(7).format);
     takeShownBoxes();
 
-    // This entry is neither an expression nor a text.
+    // The user enters a text for the legend that is not a valid expression, and corrects it after the messages.
     request.text = 8;
     person([=](WindowHandle page) {
         EXPECT_EQ(toUtf8(listTexts(itemOf(page, texts))[static_cast<std::size_t>(chosenInList(itemOf(page, texts)))]),
@@ -269,7 +269,7 @@ std::string everythingOf(VX_HANDLE chart) {
     return out.str();
 }
 
-// If the user only looks at the pages and presses OK, nothing changes, whatever the program has set.
+// If the user only looks at the pages and presses OK, nothing changes, whatever type the chart has.
 TEST_F(Charts, stayUnchangedIfTheUserChangesNothing) {
     for (int shape = VX_GRAPH_AREA; shape <= VX_GRAPH_LINE_3D; ++shape) {
         BGR_SetGraphType(chart, shape);
@@ -324,7 +324,7 @@ TEST_F(Charts, canBeEditedInAWindowOfTheProgram) {
     EXPECT_EQ(sheet.applied, 1);
     EXPECT_EQ(calls, 1);
 
-    // The program shows its own help. It gets the number of the topic.
+    // The button for help calls the function that the program has set, with the number of the topic.
     static std::string asked;
     vxSetHelpFunc([](VX_HANDLE about, const char16_t*, int command, const char16_t* topic) {
         asked = std::to_string(about) + " " + std::to_string(command) + " " + toUtf8(Text(topic));
@@ -344,7 +344,7 @@ TEST_F(Charts, canBeEditedInAWindowOfTheProgram) {
     EXPECT_EQ(BGR_OpenPropertyPage(&page, program, 0, 0), 0u);
 }
 
-// The window around the pages closes them when a page sends it a message. At this moment, the page is still working.
+// A page sends its window a message, and the window closes the pages at this moment, while the page is still working.
 TEST_F(Charts, stayUnchangedIfTheProgramClosesThePages) {
     constexpr int gallery = 1557, title = 1529;
     static VX_GRAPH_SHEET sheet;
@@ -382,7 +382,8 @@ TEST_F(Charts, stayUnchangedIfTheProgramClosesThePages) {
             EXPECT_FALSE(isWindow(page));
             EXPECT_EQ(everythingOf(chart), before);
         }
-    // A click takes the focus from a field. First, the window is notified of the change in this field.
+    // A click on the gallery takes the focus from the title. So the window is notified of the new title, and closes the
+    // page.
     last = 0;
     ASSERT_EQ(BGR_GetPropertyPages(&sheet), 0);
     const VX_HANDLE page = openPage(0);

@@ -167,7 +167,7 @@ TEST_F(Dialogs, setTheSortOrder) {
 }
 
 // A select can call a column "unit price". Expressions cannot use such a name, so the dialogs write #1.
-TEST_F(Dialogs, useNumbersForColumnsWithBlanksInTheirNames) {
+TEST_F(Dialogs, useNumbersForColumnsWithSpacesInTheirNames) {
     show(R"(release 10; detail(height=20) table(column=(type=number name="unit price" dbname="price")) data(2, 3, 1))");
     answerWith("Alt+C Space '> 1'");
     EXPECT_EQ(vxOpSetFilter(report, nullptr), 0);
@@ -221,8 +221,8 @@ TEST_F(Dialogs, setUpPrinting) {
     EXPECT_EQ(describe("orvex.print.paper.size orvex.syntax.modified"), "2\nno");
 }
 
-// Page numbers begin with 1 again for each person, but the range of pages to print counts all pages. The button opens
-// the dialog because the definition says so.
+// Page numbers begin with 1 again for each person, but the range of pages to print counts all pages. Because of
+// `print.prompt`, the button opens the dialog.
 TEST_F(Dialogs, printTheCurrentPage) {
     constexpr int currentPage = 3113, toFile = 3119;
     show(R"(release 10;
@@ -241,7 +241,7 @@ TEST_F(Dialogs, printTheCurrentPage) {
                 setChecked(itemOf(dialog, page), page == currentPage);
             setChecked(itemOf(dialog, toFile), true);
         });
-        prepareBoxAnswer(answerCancel);  // the user names no file
+        prepareBoxAnswer(answerCancel);  // the user cancels the dialog for the name of the file
         orvexMouse(report, 9, 9, "click", 0);
         return describe("orvex.print.page.range");
     };
@@ -319,15 +319,16 @@ TEST_F(Dialogs, saveInTheFormatOfTheEnding) {
         const std::string content(std::istreambuf_iterator<char>(saved), {});
         EXPECT_TRUE(content.starts_with(begins)) << file;
     }
-    // If the user only presses Enter or Esc, the existing file is not replaced.
+    // If the user does not confirm it, the existing file is not replaced.
     answerWith("'" + folder + "f.pdf'");
     EXPECT_EQ(vxOpSaveAs(report, u"", VX_SAVE_CSV, VX_ENCODING_UTF8), -2);
     EXPECT_THAT(messages(), testing::Contains(testing::HasSubstr("f.pdf already exists. Replace it?")));
 }
 
-// The program requests a format and an encoding. If the user chooses another format, it gets its usual encoding. CSV
-// counts as one format, with and without headers. If no format is requested, the encoding is used for any format.
-TEST_F(Dialogs, saveOtherFormatsInTheirUsualEncoding) {
+// The program requests a format and an encoding. If the user chooses another format, the file gets the usual encoding
+// of that format. CSV with headers and CSV without them count as the same format. If the program requests no format,
+// its encoding is used for any format.
+TEST_F(Dialogs, useTheRequestedEncodingOnlyForTheRequestedFormat) {
     const struct {
         int format;
         const char *name, *keys;
@@ -456,7 +457,7 @@ TEST_F(Dialogs, changeACrosstab) {
     EXPECT_EQ(vxCrosstabDLG(report), 1);
     EXPECT_EQ(describe("orvex.data"), "Ann\t1\t1\r\nBob\t1\t");
 
-    // A double click on an item opens it as an expression.
+    // A double click on an entry opens the dialog for its expression.
     prepareBoxAnswer(answerOk, [](WindowHandle dialog) {
         answerWith("Ctrl+A 'max(amount for crosstab)'");
         orvexMouse(itemOf(dialog, values), 20, 8, "double", 0);
@@ -464,7 +465,7 @@ TEST_F(Dialogs, changeACrosstab) {
     EXPECT_EQ(vxCrosstabDLG(report), 1);
     EXPECT_EQ(describe("orvex.data"), "Ann\t4\t5\r\nBob\t3\t");
 
-    // The expression can also read a text from the database as a date.
+    // An expression can also read a text from the database as a date.
     vxStgFree(report,
               vxModify(report, u"orvex.table.select=\"select '2026-02-01' as year, 'Ann' as shop, 3 as amount\""));
     ASSERT_EQ(vxOpRetrieve(report, 0, nullptr), 1);

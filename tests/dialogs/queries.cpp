@@ -69,11 +69,12 @@ std::string taken(const char16_t* text) {
     return copy;
 }
 
-TEST_F(Queries, criteriaComeBeforeARetrieve) {
+TEST_F(Queries, criteriaAreAskedForBeforeARetrieve) {
     EXPECT_EQ(vxRetrieve(report, nullptr, 1), -1) << "cancelled";
     takeShownBoxes();
 
-    // A required column needs a value that it must equal. The next dialog begins with the criteria of the last one.
+    // The column "Fruit" is required, so the user must enter a value for it. The next dialog begins with the criteria
+    // of the last one.
     answerWith("Tab 'B'");
     prepareBoxAnswer(answerOk);  // closes the message
     answerWith("'Lemon'");
@@ -103,7 +104,7 @@ TEST_F(Queries, criteriaAreReturnedToTheProgram) {
                                         "nested report."));
 }
 
-// There are also criteria for columns that the report does not show.
+// The user can also enter criteria for columns that the report does not show.
 TEST_F(Queries, criteriaCanUseHiddenColumns) {
     vxStgFree(0, vxModify(report, u"sort.visible=0"));
     answerWith("'Lemon' Tab 'B'");
@@ -111,7 +112,7 @@ TEST_F(Queries, criteriaCanUseHiddenColumns) {
               "select name, price, sort from fruit where (((name = 'Lemon') and (sort = 'B')))");
 }
 
-// The program replaces the table. The criteria stay with their columns, whose order is another one now.
+// The program replaces the table, and its columns have another order then. Each criterion stays with its column.
 TEST_F(Queries, criteriaStayWithTheirColumns) {
     answerWith("'Lemon' Tab 'B'");
     EXPECT_EQ(vxRetrieve(report, nullptr, 1), 1);
@@ -165,7 +166,7 @@ TEST_F(Queries, criteriaCanBeEnteredInAWindowOfTheProgram) {
 }
 
 // The program closes its window as soon as it is notified that the grid for the criteria was created.
-TEST_F(Queries, criteriaWindowMayCloseAtOnce) {
+TEST_F(Queries, criteriaWindowMayCloseWhileItIsCreated) {
     page = {.report = report};
     const VX_HANDLE window =
         vxMakeWindow(u"Page", 600, 200, [](VX_HANDLE own, unsigned message, uintptr_t word, intptr_t value) {
@@ -194,7 +195,7 @@ TEST_F(Queries, expressionsAreEnteredAndChecked) {
     EXPECT_EQ(write(vxExprDialog, u"price", 0), "0 price+ #4 *abs(1)");
     takeShownBoxes();
 
-    // A message reports each mistake, and the dialog stays open.
+    // A message reports the mistake, and the dialog stays open.
     answerWith("", verify);
     prepareBoxAnswer(answerOk);
     answerWith("End ' > 1'", verify);

@@ -1,4 +1,4 @@
-// Documents that the user edits in other applications while the report goes on.
+// Documents that the user edits in other applications while the report is still being used.
 #include "orvex/changes.h"
 #include "orvex/control.h"
 #include "orvex/database.h"
@@ -70,7 +70,7 @@ std::string bytesOf(VX_HANDLE report, int row, int buffer = 0) {
     return size < 0 ? std::string("none") : bytes.substr(0, static_cast<std::size_t>(size));
 }
 
-// Saves a file as most applications do: as a new one, which then replaces the old one.
+// Saves a file as most applications do: they write a new one, which then replaces the old one.
 void saveAs(const std::string& path, const std::string& text) {
     std::ofstream(path + ".new") << text;
     std::filesystem::rename(path + ".new", path);
@@ -121,7 +121,7 @@ protected:
     VX_HANDLE database = 0, report = 0;
 };
 
-TEST_F(Outside, documentsReturnToTheirRow) {
+TEST_F(Outside, documentsReturnToTheirRowEvenIfItHasMoved) {
     const struct {
         const char* what;
         void (*happens)(VX_HANDLE report);
@@ -149,7 +149,7 @@ TEST_F(Outside, documentsReturnToTheirRow) {
     }
 }
 
-TEST_F(Outside, copiedRowsHaveWhatWasWrittenSoFar) {
+TEST_F(Outside, copiedRowsHaveWhatOtherApplicationsHaveSaved) {
     ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
     std::ofstream(desktop.opened()) << pdf("new");
     constexpr int copies = 2;
@@ -157,18 +157,20 @@ TEST_F(Outside, copiedRowsHaveWhatWasWrittenSoFar) {
     EXPECT_EQ(bytesOf(report, 6), pdf("new"));
 }
 
-TEST_F(Outside, documentsWithoutARowStayInTheirFile) {
+TEST_F(Outside, documentsStayInTheirFileIfTheirRowWasDeleted) {
     ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
     vxOpDeleteRow(report, 2);
     const std::string file = desktop.opened();
     std::ofstream(file) << pdf("new");
-    EXPECT_EQ(vxOpModifiedCount(report), 0);  // the row may still be restored
+    // The new text waits in its file, because the deleted row may still be restored.
+    EXPECT_EQ(vxOpModifiedCount(report), 0);
     EXPECT_TRUE(update(report));
     EXPECT_EQ(vxOpModifiedCount(report), 0);
     EXPECT_THAT(error(), HasSubstr("'Bob' can no longer be saved in the report."));
     EXPECT_THAT(error(), HasSubstr(file));
 
-    // A document that is still open when the report closes
+    // When the report closes, a document that an application has locked keeps its file. The files of the others are
+    // removed.
     ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
     const std::string other = desktop.opened(), lock = std::filesystem::path(other).parent_path() / ".~lock.Cid.pdf#";
     std::ofstream(lock) << "somebody";
@@ -183,8 +185,8 @@ TEST_F(Outside, documentsWithoutARowStayInTheirFile) {
         std::filesystem::remove_all(std::filesystem::path(left).parent_path());
 }
 
-// Two users change the same document. The second one to save is refused, together with all other changes.
-TEST_F(Outside, theFirstOfTwoUsersIsNotOverwritten) {
+// Two users change the same document. The update of the second one is refused, together with all other changes.
+TEST_F(Outside, theSecondOfTwoUsersCannotOverwriteTheDocumentOfTheFirst) {
     const VX_HANDLE other = open();
     vxSetItemBytes(report, 1, letter, "first", 5);
     vxSetItemBytes(other, 1, letter, "second", 6);
@@ -197,7 +199,7 @@ TEST_F(Outside, theFirstOfTwoUsersIsNotOverwritten) {
     EXPECT_EQ(bytesOf(other, 1), "first");
     vxSetItemBytes(other, 1, letter, "second", 6);
     EXPECT_TRUE(update(other));
-    // If the program commits itself, it has to clear the marks afterwards.
+    // Here the program commits itself, so it also has to mark the rows as saved.
     for (const char* text : {"third", "forth"}) {
         vxSetItemBytes(other, 1, letter, text, 5);
         EXPECT_EQ(vxOpUpdate(other, 1, 1), 0);
@@ -206,7 +208,7 @@ TEST_F(Outside, theFirstOfTwoUsersIsNotOverwritten) {
         EXPECT_EQ(stored(1), text);
     }
     EXPECT_EQ(stored(4), "new");
-    // A row that lost its document can have another one.
+    // After the document of a row was removed, the row can get another one.
     for (const char* text : {"", "fifth"}) {
         vxSetItemBytes(other, 1, letter, *text ? text : nullptr, static_cast<int>(std::strlen(text)));
         EXPECT_TRUE(update(other));
@@ -215,9 +217,9 @@ TEST_F(Outside, theFirstOfTwoUsersIsNotOverwritten) {
     vxFree(other);
 }
 
-// A document is open in another application while its row is retrieved again, alone or with all others. If another user
-// has changed it meanwhile, it is not overwritten.
-TEST_F(Outside, whatOthersWroteMeanwhileIsNotOverwritten) {
+// A document is open in another application while its row is retrieved again, alone or with all others. Another user
+// has changed this document meanwhile, so the update is refused.
+TEST_F(Outside, openDocumentsDoNotOverwriteWhatAnotherUserHasSaved) {
     void (*const waysToRead[])(VX_HANDLE report) = {
         [](VX_HANDLE report) { vxRetrieve(report, nullptr, 0); },
         [](VX_HANDLE report) { vxOpReselectRow(report, 1); },
@@ -241,9 +243,9 @@ TEST_F(Outside, whatOthersWroteMeanwhileIsNotOverwritten) {
     }
 }
 
-// The program saves a document, and the user changes it once more before the commit. No other user has changed it, so
-// it can be saved.
-TEST_F(Outside, aDocumentCanBeSavedAgainBeforeTheCommit) {
+// The program saves a document, and the user changes it once more before the commit. The document can be saved again,
+// because no other user has changed it.
+TEST_F(Outside, documentsThatWereChangedBeforeTheCommitCanBeSavedAgain) {
     ASSERT_EQ(vxOleActivateItem(report, 1, letter, 0), 0);
     std::ofstream(desktop.opened()) << pdf("one");
     EXPECT_EQ(vxOpUpdate(report, 1, 1), 0);
@@ -256,8 +258,9 @@ TEST_F(Outside, aDocumentCanBeSavedAgainBeforeTheCommit) {
     EXPECT_EQ(stored(1), pdf("three"));
 }
 
-// The report that has the rows does not show the documents itself.
-TEST_F(Outside, documentsReturnThroughAnotherReport) {
+// The rows belong to a report that does not show the documents. They are opened in another report, which shares the
+// rows.
+TEST_F(Outside, documentsAreSavedByTheReportThatOwnsTheRows) {
     const std::u16string text = definition;
     const VX_HANDLE owner = vxCompile(text.substr(0, text.find(u" tableblob")).c_str(), nullptr, nullptr, nullptr);
     vxInstanceInit(owner);
@@ -272,8 +275,8 @@ TEST_F(Outside, documentsReturnThroughAnotherReport) {
     vxFree(owner);
 }
 
-// The template is in the folder of the definition.
-TEST_F(Outside, emptyRowsBeginWithATemplate) {
+// The template is a file in a folder of the library.
+TEST_F(Outside, documentsOfEmptyRowsBeginWithTheTemplate) {
     std::ofstream(desktop.folder() + "begin.pdf") << pdf("Dear");
     std::u16string text = definition;
     text.replace(text.find(u"template=\"\""), 11, u"template=\"begin.pdf\"");
@@ -283,7 +286,7 @@ TEST_F(Outside, emptyRowsBeginWithATemplate) {
     vxSetLibrary(report, folders, 1);
     ASSERT_EQ(vxOleActivateItem(report, 4, letter, 0), 0);
     EXPECT_EQ(outputOf("cat '" + desktop.opened() + "'"), pdf("Dear"));
-    EXPECT_EQ(vxOpModifiedCount(report), 0);  // nothing was written yet
+    EXPECT_EQ(vxOpModifiedCount(report), 0);  // the user has not saved the document yet
     saveAs(desktop.opened(), pdf("Dear Dot"));
     EXPECT_TRUE(update(report));
     EXPECT_EQ(stored(4), pdf("Dear Dot"));
@@ -301,7 +304,7 @@ TEST_F(Outside, documentsOfAReadOnlyReportAreReadOnly) {
 }
 
 // Applications get a session of their own. Otherwise ending the report in its terminal would end them, too.
-TEST_F(Outside, applicationsHaveASessionOfTheirOwn) {
+TEST_F(Outside, applicationsRunInASessionOfTheirOwn) {
     std::ofstream(desktop.folder() + "xdg-open")
         << "#!/bin/sh\nread -r _ _ _ _ _ session _ </proc/$$/stat\nprintf %s $session >'" << desktop.folder()
         << "opened'\n";
@@ -324,9 +327,9 @@ TEST_F(Outside, documentsThatAreProgramsAreNotOpened) {
     EXPECT_EQ(error(), "'Bob' cannot be opened: no program is installed for it.");
 }
 
-// Some desktops take long to open a document. The user can go on meanwhile, and gets a message if there is no
-// application for it after all.
-TEST_F(Outside, theUserDoesNotWaitForApplications) {
+// Some desktops take long to open a document. The user can go on working in the report. If there is no application for
+// the document after all, a message says so.
+TEST_F(Outside, theUserCanGoOnWhileAnApplicationStarts) {
     withoutDisplay([&] {
         const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
         report = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 200, frame, 1, nullptr, report);
@@ -357,7 +360,7 @@ TEST_F(Outside, theUserDoesNotWaitForApplications) {
         EXPECT_EQ(told, noProgram);
         EXPECT_FALSE(std::filesystem::exists(desktop.opened()));
 
-        // If the document was changed, an application has opened it, whatever its exit code is.
+        // If the file was changed, an application must have opened it, even if the exit code says otherwise.
         std::filesystem::remove(answer);
         ASSERT_TRUE(opensByClick());
         std::ofstream(desktop.opened()) << pdf("new");
@@ -370,7 +373,9 @@ TEST_F(Outside, theUserDoesNotWaitForApplications) {
     });
 }
 
-// Random steps, and what each row should hold afterwards. For a long run: ORVEX_STORIES=500 ORVEX_SEED=7
+// Does random steps with the documents, and knows what each row should hold afterwards.
+//
+// For a long run: ORVEX_STORIES=500 ORVEX_SEED=7
 class Story {
 public:
     Story(VX_HANDLE report, const Desktop& desktop, unsigned seed) : report_(report), desktop_(desktop), random_(seed) {
@@ -410,7 +415,8 @@ public:
                 break;
             case 6:
                 told += " retrieve";
-                vxOpModifiedCount(report_);  // brings back what was written so far, which the retrieve then discards
+                // Reads what was saved in the files so far. Otherwise it would still be read after the retrieve.
+                vxOpModifiedCount(report_);
                 vxRetrieve(report_, nullptr, 0);
                 now_ = stored_;
                 break;
@@ -420,7 +426,7 @@ public:
                 vxOpSort(report_);
         }
     }
-    // The documents of all rows, also of filtered ones
+    // Returns the documents of all rows, also of those that the filter hides.
     std::map<int, std::string> held() const {
         std::map<int, std::string> held;
         vxOpModifiedCount(report_);
@@ -465,7 +471,7 @@ int numberFrom(const char* variable, int otherwise) {
     return given ? std::atoi(given) : otherwise;
 }
 
-TEST_F(Outside, documentsStayInTheirRow) {
+TEST_F(Outside, documentsStayInTheirRowAfterRandomSteps) {
     const int stories = numberFrom("ORVEX_STORIES", 10), seed = numberFrom("ORVEX_SEED", 1);
     for (int number = seed; number < seed + stories; ++number) {
         vxFree(report);

@@ -99,7 +99,7 @@ int drawNested(VX_HANDLE, const VX_DOCUMENT* document, uint32_t*, int, int) {
     heard.opened += toUtf8(document->name) + ' ';
     return 1;
 }
-TEST(Documents, ofNestedReportsAreDrawnByTheSameProgram) {
+TEST(Documents, ofNestedReportsAreDrawnByTheFunctionsOfTheOuterReport) {
     const std::string folder = testing::TempDir();
     std::ofstream(folder + "letters.orvex") << toUtf8(definition);
     const VX_HANDLE report = vxCompile(
@@ -120,8 +120,8 @@ TEST(Documents, ofNestedReportsAreDrawnByTheSameProgram) {
     std::filesystem::remove(folder + "letters.orvex");
 }
 
-// The desktop has an application for this type, which changes the file at once.
-TEST(Documents, comeBackFromOtherApplications) {
+// The desktop opens PDF files with an application that changes them at once. The row must get the changed document.
+TEST(Documents, returnWithTheChangesOfOtherApplications) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_desktop";
     std::filesystem::create_directories(folder / "applications");
     std::ofstream(folder / "editor") << "#!/bin/sh\nprintf '%%PDF-1.4 b' >\"$1\"\n";
@@ -140,7 +140,7 @@ TEST(Documents, comeBackFromOtherApplications) {
         ASSERT_TRUE(window);
         vxShowWindow(frame, 1);
         void* changes = nullptr;
-        // Editing ends when the program gets the changes, or the focus returns to the report.
+        // The report reads the file when the program asks for the changes, or when the report gets the focus again.
         const std::function<void()> ways[] = {[&] { vxGetChanges(report, &changes, nullptr); },
                                               [&] { vxSetFocus(frame), vxSetFocus(window); }};
         for (int row = 1; row <= 2; ++row) {
@@ -161,7 +161,8 @@ TEST(Documents, comeBackFromOtherApplications) {
     std::filesystem::remove_all(folder);
 }
 
-// While the program draws a document, it changes the report. This is painted at once, but not again and again.
+// While the program draws a document, it changes a text of the report. This text is painted again, but the program must
+// not be called again and again.
 int drawAndTell(VX_HANDLE report, const VX_DOCUMENT*, uint32_t*, int, int) {
     ++heard.drawn;
     vxStgFree(report, vxModify(report, u"when.text=\"as of 12:30\""));
@@ -186,7 +187,7 @@ void drawWhileTelling() {
 }
 TEST(Documents, mayChangeTheReportWhileTheyAreDrawn) { withoutDisplay(drawWhileTelling); }
 
-TEST(Documents, ofOleObjectsAreStoredSeparately) {
+TEST(Documents, ofOleObjectsStayWithTheirObjectWhenTheReportIsStored) {
     const VX_HANDLE report = vxCompile(
         uR"(release 10; orvex(units=1) detail(height=60) table(column=(type=long name=n dbname="n")))"
         uR"( ole(name=a band=header x="0" y="0" width="9" height="9" clientname="A"))"
@@ -215,7 +216,8 @@ TEST(Documents, ofOleObjectsAreStoredSeparately) {
     vxFree(loaded);
 }
 
-// The program fills a document for each row or group, and it is drawn only there.
+// An OLE object gets the values of all rows, of its group, or of its own row. The program fills the document with these
+// values, and draws it.
 std::string drawnDocuments;
 int drawContent(VX_HANDLE, const VX_DOCUMENT* document, uint32_t*, int, int) {
     drawnDocuments += bytesOf(*document) + ' ';
@@ -229,7 +231,7 @@ const void* fillWithRows(VX_HANDLE, const VX_DOCUMENT*, const VX_DOCUMENT_DATA* 
     *size = static_cast<int32_t>(content.size());
     return content.data();
 }
-TEST(Documents, areFilledAnewForEachRowAndGroup) {
+TEST(Documents, areFilledWithTheRowsOfTheirRange) {
     constexpr std::pair<const char16_t*, const char*> cases[] = {
         {u"0", "1,2,7, 1,2,7, 1,2,7, "}, {u"2", "1,2, 1,2, 7, "}, {u"-2", "1, 2, 7, "}};
     for (const auto& [range, expected] : cases) {
@@ -368,9 +370,9 @@ void goToOtherWindow() {
     vxDestroyWindow(report);
     vxDestroyWindow(other);
 }
-TEST(Documents, sendEventsWhenTheirWindowIsActivated) { withoutDisplay(goToOtherWindow); }
+TEST(Documents, sendEventsWhenTheUserLeavesTheirWindowAndReturns) { withoutDisplay(goToOtherWindow); }
 
-// The program gives an OLE object another text while the user is writing in it.
+// The program sets another text for an OLE object while the user is writing in it. The user goes on in the new text.
 void writeInObject() {
     const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
     const VX_HANDLE report = vxCreateWindow(
@@ -398,7 +400,7 @@ void writeInObject() {
 }
 TEST(Documents, ofOleObjectsMayChangeWhileTheUserWrites) { withoutDisplay(writeInObject); }
 
-// What the program does while the engine calls it for a document
+// What the program does when the engine calls it for a document, only once
 struct Meanwhile {
     std::string asked;
     void (*happens)(VX_HANDLE report) = nullptr;
@@ -452,7 +454,7 @@ void askWhileRowsGo() {
 }
 TEST(Documents, mayDisappearWhileTheProgramIsCalled) { withoutDisplay(askWhileRowsGo); }
 
-// The user writes in one document in two reports with the same rows, without leaving the first one.
+// The user writes in the same document in two reports by turns. The reports share their rows.
 void writeInTwoReports() {
     const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
     VX_HANDLE reports[2];
@@ -475,6 +477,6 @@ void writeInTwoReports() {
     EXPECT_EQ(vxOpAcceptText(reports[1]), 1);
     vxDestroyWindow(frame);
 }
-TEST(Documents, areWrittenInTwoReportsAtOnce) { withoutDisplay(writeInTwoReports); }
+TEST(Documents, canBeWrittenInTwoReportsByTurns) { withoutDisplay(writeInTwoReports); }
 
 }  // namespace

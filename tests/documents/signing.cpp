@@ -1,4 +1,4 @@
-// A customer signs a delivery note, by function calls without a display, and with a real mouse on a real one. The
+// A customer signs a delivery note: once with function calls and without a display, once with a real mouse. The
 // signature is saved, continued, and retrieved again. Another user cannot replace it without having seen it.
 #include "orvex/control.h"
 #include "orvex/database.h"
@@ -104,11 +104,11 @@ void sign(const std::string& database) {
     std::filesystem::remove(database);
 }
 
-TEST(DeliveryNote, isSignedByScript) {
+TEST(DeliveryNote, canBeSignedWithFunctionCalls) {
     withoutDisplay([] { sign(testing::TempDir() + "orvex_signed_by_script.db"); });
 }
 
-// The program changes the mode of the pen while the pen is down.
+// The program changes the mode of the pen while the pen is down. The new mode begins with the next stroke.
 void changeModeWhileDrawing() {
     const VX_HANDLE frame = vxMakeWindow(u"Drawing", 200, 100, vxDefaultProcedure);
     const VX_HANDLE report = vxCreateWindow(
@@ -125,14 +125,15 @@ void changeModeWhileDrawing() {
         vxStgFree(report, vxModify(report, mode));
         orvexMouse(report, 80, 80, "move", 0);
         orvexMouse(report, 80, 80, "up", 0);
-        EXPECT_EQ(vxGetItemBytes(report, 1, 1, nullptr, 0, 0) > 0, mode == modes[0]);  // nothing was selected
+        // The second stroke selects, so it draws nothing.
+        EXPECT_EQ(vxGetItemBytes(report, 1, 1, nullptr, 0, 0) > 0, mode == modes[0]);
         vxSetItemBytes(report, 1, 1, "", 0);
     }
     vxDestroyWindow(frame);
 }
 TEST(Drawing, keepsItsModeUntilThePenIsLifted) { withoutDisplay(changeModeWhileDrawing); }
 
-TEST(DeliveryNote, isSignedWithARealMouse) {
+TEST(DeliveryNote, canBeSignedWithARealMouse) {
     onDisplay("660x480", [](RealDisplay&) { sign(testing::TempDir() + "orvex_signed_by_hand.db"); });
 }
 

@@ -1,11 +1,11 @@
-// Which texts are edited in place, and which ones are left to a word processor
+// Texts that the user can edit in the report, and those that need a word processor
 #include "engine/documents/text_document.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-TEST(TextDocument, isWholeIfEditingWouldLoseNothing) {
+TEST(TextDocument, canBeEditedInTheReportOnlyIfNothingWouldBeLost) {
     const struct {
         std::string text;
         bool isWhole;

@@ -1,6 +1,6 @@
 // Something happens between two keys of a text that the user is typing. The user turns the wheel or clicks a button, or
-// the program sorts, saves, retrieves, prints, adds, moves or deletes rows, often in an event of the user's own keys.
-// Each time the report must hold what the user saw, and nothing else may have changed.
+// the program sorts, saves, retrieves, prints, adds, moves or deletes rows, often in an event of the first key. Each
+// time, the text must be stored where the user saw it, and nothing else may have changed.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=BetweenKeys*
 #include "engine/data/data.h"
@@ -190,7 +190,8 @@ public:
                 if (below(2)) orvexWait(0);
             }
         }
-        const bool isNewText = isItemGone_ && isDone_;  // The rest would be typed into another item.
+        // The rest would be a new text in another item, so it is not typed.
+        const bool isNewText = isItemGone_ && isDone_;
         if (editState(instance()).clickedBesideItems) orvexWait(0);
         // If the user has clicked beside all items and the current one is out of view, typed characters go to no item.
         // Other keys scroll back to the current item.
@@ -257,7 +258,7 @@ private:
     bool save() const { return vxOpUpdate(other_, 0, 0) == 0 && vxTransCommit(database_) == 0; }
     void insert(VX_HANDLE in, int before) {
         const double id = nextId_++;
-        const auto waits = std::exchange(program, nullptr);  // it would see the new row without its id
+        const auto waits = std::exchange(program, nullptr);  // the program would see the new row without its id
         const int row = vxOpInsertRow(in, before, 0);
         vxSetItemDouble(in, row, idColumn, &id);
         program = waits;
@@ -408,7 +409,7 @@ private:
             case 21:
                 if (asksFor_) return "nothing";
                 isItemGone_ |= column_ == noteColumn;  // the note is closed
-                program = nullptr;                     // it would change the conditions
+                program = nullptr;                     // otherwise the program would change the conditions
                 modify(u"orvex.querymode=yes");
                 modify(u"orvex.querymode=no");
                 return "query mode";
@@ -495,7 +496,7 @@ private:
     int nextId_ = 100;
 };
 
-TEST(BetweenKeys, storesWhatTheUserSaw) {
+TEST(BetweenKeys, textIsStoredWhereTheUserTypedIt) {
     withoutDisplay([] {
         const std::string folder = testing::TempDir() + "between_keys" + std::to_string(getpid());
         const std::string file = folder + "/t.db";

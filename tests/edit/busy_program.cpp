@@ -68,8 +68,8 @@ using Rows = std::map<int, Row>;
 enum Shape { list, form, formBesideList };
 constexpr const char* shapeNames[] = {"list", "form", "formBesideList"};
 
-// What the user does after typing "Zoe" as the name in row 3, and which row becomes current then, in a list and in a
-// form. The user types another text there, and `value` is what this item holds at the end.
+// What the user does after typing "Zoe" as the name in row 3, and which row must be current then, in a list and in a
+// form. The user types another text there, and `value` is what this item must hold at the end.
 struct Next {
     const char* does;
     int rowOfList, rowOfForm;
@@ -91,7 +91,7 @@ constexpr Next nexts[] = {
     {"click Save", hers, hers, name, "Max", "ZoeMax"},
     {"<Alt+S>", hers, hers, name, "Max", "ZoeMax"},
     {"<Ctrl+V>", hers, hers, name, "Max", "ZoeCidMax"},
-    {"Next", 4, 4, name, "Max", "Max"},  // a menu item of the program
+    {"Next", 4, 4, name, "Max", "Max"},  // the program goes to the next row, as a menu command would
 };
 
 struct Database {
@@ -127,8 +127,8 @@ struct Database {
 // What the program does in the awaited event, only once
 std::function<void()> program;
 int awaited = 0;
-std::function<void(VX_HANDLE)> notifyRowFocusChanged;  // called in every event of this kind
-std::set<int> heard;                                   // the events since the user went on
+std::function<void(VX_HANDLE)> notifyRowFocusChanged;  // called in each event ROW_FOCUS_CHANGED
+std::set<int> heard;                                   // the events since "Zoe" was typed
 
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
@@ -376,7 +376,7 @@ TEST_P(BusyProgram, whatIsTypedStaysInItsRow) {
 
 // The program retrieves the rows each time another row becomes current. Retrieving makes another row current in both
 // windows, which must not send the event again and again.
-TEST(RowsOfTwoWindows, areNotRetrievedAgainAndAgainAfterClick) {
+TEST(RowsOfTwoWindows, areRetrievedAtMostTwiceAfterAClick) {
     withoutDisplay([] {
         const std::string file = testing::TempDir() + "busy_reader" + std::to_string(getpid()) + ".db";
         {

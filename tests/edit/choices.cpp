@@ -1,4 +1,5 @@
-// What a column offers to choose from: codes, the rows of another report, or what the program adds
+// The entries from which the user chooses the value of a column: its codes, the rows of another report, or what the
+// program adds
 #include "engine/edit/list_window.h"
 #include "engine/items/drop_down.h"
 #include "orvex/control.h"
@@ -19,7 +20,7 @@
 #include <filesystem>
 #include <fstream>
 
-TEST(Choices, workAlikeForCodesAndReports) {
+TEST(Choices, areTheSameFromCodesAndFromAnotherReport) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_choices";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "colours.orvex")
@@ -77,9 +78,9 @@ TEST(Choices, workAlikeForCodesAndReports) {
     vxFree(report);
 }
 
-// The program fills the list of a column. Whatever the program changes in the column afterwards, the list keeps its
-// rows.
-TEST(Choices, stayWhenTheirColumnChanges) {
+// The program fills the list of a column. The list must keep its rows when the program changes attributes of this
+// column.
+TEST(Choices, filledByTheProgramStayWhenTheirColumnChanges) {
     withoutDisplay([] {
         const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_kept_choices";
         std::filesystem::create_directories(folder);
@@ -124,8 +125,8 @@ TEST(Choices, stayWhenTheirColumnChanges) {
     });
 }
 
-// The program also gets the events of lists, and may destroy a list as soon as its rows are retrieved.
-TEST(Choices, canBeDestroyedOnceRetrieved) {
+// The program gets the events of a list, too, and destroys the list in the event after its last row.
+TEST(Choices, canBeDestroyedInTheLastEventOfTheirRetrieve) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_gone_choices";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "colours.orvex") << "release 10; orvex(units=1) detail(height=20) table("
@@ -154,7 +155,7 @@ TEST(Choices, canBeDestroyedOnceRetrieved) {
     vxTransDisconnect(transaction);
 }
 
-TEST(Choices, answerWindowMessages) {
+TEST(Choices, canBeFoundAndSelectedWithWindowMessages) {
     withoutDisplay([] {
         enum { add = 1025, find, count, selection, selectedText, reset, select, findCharacter = 1033, selectPrefix };
         constexpr int findPrefixBehind = 1036;
@@ -190,8 +191,9 @@ TEST(Choices, answerWindowMessages) {
     });
 }
 
-// What the user chooses by typing, in three lists. "·" is a pause of 1.5 seconds, and "<" is Backspace.
-TEST(Choices, followWhatTheUserTypes) {
+// What the user types, and which entry is chosen then: one example for each of the three lists. "·" is a pause of 1.5
+// seconds, and "<" is Backspace.
+TEST(Choices, areFoundByTypingDespitePausesAndMistakes) {
     withoutDisplay([] {
         const struct {
             const char *letters, *chosen;

@@ -1,5 +1,5 @@
-// Corrects one character of a value. The stored value must be what the field shows then, unless a message refuses it.
-// And a value that is copied into the same column of another row must not change.
+// The user corrects one character of a value. Then the stored value must be what the field shows, unless a message
+// refuses it. A value that is copied into the same column of another row must not change.
 #include "tests/edit/corrections.h"
 #include "orvex/import.h"
 #include "orvex/properties.h"
@@ -39,7 +39,7 @@ TEST(Corrections, storeWhatTheFieldShows) {
     });
 }
 
-TEST(Copies, areTheSameInAnotherRow) {
+TEST(Copies, ofAValueAreTheSameInAnotherRow) {
     const char* const codes = "values=\"Open~t12345/Paid~t-7/\"";
     const struct {
         std::vector<const char*> values;
@@ -89,7 +89,7 @@ TEST(Copies, areTheSameInAnotherRow) {
     });
 }
 
-TEST(SelectedCells, canBeImportedAgainInEveryRegion) {
+TEST(SelectedCells, canBeImportedAgainInManyRegions) {
     const char* const definition =
         R"(release 10; orvex(units=1) detail(height=20) table()"
         R"(column=(type=char(40) name=a dbname="a") column=(type=date name=b dbname="b") )"

@@ -1,5 +1,5 @@
-// Corrects one character of a value, for tests of windows, rich text reports and web pages. The stored value must then
-// be what the field shows, unless a message refuses it.
+// Functions for tests in which the user corrects one character of a value, in windows, rich text reports and web pages.
+// The stored value must then be what the field shows, unless a message refuses it.
 #pragma once
 
 #include "platform/settings/regional.h"
@@ -48,7 +48,7 @@ inline double numberSeen(const std::string& seen) {
     return std::atof(digits.c_str()) * (isNegative ? -1 : 1);
 }
 
-// Returns year, month and day of a date that is written in this order.
+// Returns the year, the month and the day of a date. The order says how the date is written.
 inline std::vector<int> dateSeen(const std::string& seen, DateOrder order) {
     std::vector<int> numbers;
     for (std::size_t i = 0; i < seen.size(); ++i) {

@@ -109,11 +109,11 @@ void work(bool byHand) {
     std::filesystem::remove(file);
 }
 
-TEST(Examples, saveWhatWasTypedByScript) {
+TEST(Examples, saveWhatIsTypedWithFunctionCalls) {
     withoutDisplay([] { work(false); });
 }
 
-TEST(Examples, saveWhatWasTypedWithRealKeys) {
+TEST(Examples, saveWhatIsTypedWithRealKeys) {
     onDisplay("740x300", [](RealDisplay&) { work(true); });
 }
 

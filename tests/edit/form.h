@@ -51,7 +51,8 @@ std::string told(const Each& value, ColumnType type) {
 class OpenForm {
 public:
     struct Field {
-        std::string type, look = {}, column = {};  // its edit style, and attributes of the column in the table
+        // Type of the column, its edit style, and more attributes of the column in the table.
+        std::string type, look = {}, column = {};
     };
     OpenForm(const Field& field, const std::string& values, bool isLetter = false) {
         countBoxes();

@@ -72,7 +72,7 @@ public:
         vxGetCurrentRowCol(report_, &row, &column);
         return std::to_string(row) + " " + std::to_string(column);
     }
-    // The place that the events reported
+    // Returns the row and the column that the events have reported as current.
     std::string heardPlace() const { return std::to_string(row_) + " " + std::to_string(column_); }
     bool modify(const std::string& statement) const {
         const char16_t* error = vxModify(report_, fromUtf8(statement).c_str());
@@ -112,7 +112,7 @@ const struct {
     {buttonTable, "button."},       {lineTable, "line."},          {rectangleTable, "rectangle."},
 };
 
-// Whether the user can't go on typing after this statement, or would get other characters.
+// Returns whether this statement ends the typing, or changes the characters that the user types.
 bool endsTyping(const std::string& style, const std::string& statement) {
     const auto isAbout = [&](const char* part) { return statement.find(part) != statement.npos; };
     constexpr std::array ends = {"destroy b",        "b.visible",         "b.protect",     "b.tabsequence",
@@ -122,7 +122,7 @@ bool endsTyping(const std::string& style, const std::string& statement) {
     return std::ranges::any_of(ends, isAbout) || (isAbout("b.ddlb") && (!style.starts_with("ddlb") || isAbout("=no")));
 }
 
-enum class When { between, inEachEvent };  // between two characters, or in the event of each character
+enum class When { between, inEachEvent };  // between two characters, or in the event that follows each character
 
 void expectKept(const std::string& style, const std::string& statement, When when) {
     SCOPED_TRACE(style + " " + statement + (when == When::between ? "" : " in each event"));
@@ -150,7 +150,7 @@ void expectKept(const std::string& style, const std::string& statement, When whe
     EXPECT_TRUE(report.item(2, 2) == typed || report.place() == "2 2") << "later: " << report.item(2, 2);
 }
 
-TEST(TypedText, survivesChangesOfAllAttributes) {
+TEST(TypedText, isKeptWhenTheProgramChangesAnAttribute) {
     withoutDisplay([] {
         for (const When when : {When::between, When::inEachEvent})
             for (const char* style : {"", "ddlb.allowedit=yes", "editmask.mask=\"aaaa\""}) {
@@ -165,9 +165,8 @@ TEST(TypedText, survivesChangesOfAllAttributes) {
     });
 }
 
-// In the event of each character, the program changes the typed text to capitals, stores it in capitals, or sorts the
-// rows.
-TEST(TypedText, canBeContinuedAfterProgramCorrectsIt) {
+// After each character, the program changes the typed text to capitals, stores it in capitals, or sorts the rows.
+TEST(TypedText, canBeContinuedAfterTheProgramHasChangedIt) {
     withoutDisplay([] {
         const auto inCapitals = [](const std::string& text) { return toUtf8(upperCase(Text(fromUtf8(text))).view()); };
         struct Case {
@@ -208,8 +207,8 @@ TEST(TypedText, canBeContinuedAfterProgramCorrectsIt) {
     });
 }
 
-// The text in the edit is zoomed like the rest of the report.
-TEST(TypedText, growsWithTheReport) {
+// The text that is being typed is zoomed like the rest of the report.
+TEST(TypedText, isZoomedLikeTheRestOfTheReport) {
     withoutDisplay([] {
         std::string text = definition;
         const TypedReport report(text.replace(text.find('@'), 1, ""));
@@ -361,7 +360,7 @@ TEST(KeptText, isShownInAMessageIfItCannotBeSaved) {
 }
 
 // The user types into the same item in two windows. The text that was typed last counts.
-TEST(KeptText, ofTwoWindowsIsTheNewestOne) {
+TEST(KeptText, isTheOneThatWasTypedLastInTwoWindows) {
     withoutDisplay([] {
         const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);
         VX_HANDLE windows[2];
@@ -409,7 +408,7 @@ VX_HANDLE openLists(VX_WINDOW_PROCEDURE procedure, const char16_t* definition) {
                                   vxCompile(definition, nullptr, nullptr, nullptr));
     return frame;
 }
-// Keeps both reports in the same row. A report that loses the focus gets lower rows.
+// Keeps both reports in the same row. The rows of a report that loses the focus become one pixel less high.
 intptr_t keepInStep(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const auto list = static_cast<VX_HANDLE>(value), other = lists[list == lists[0]];
@@ -420,7 +419,7 @@ intptr_t keepInStep(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t
     return 0;
 }
 
-TEST(KeptText, goesIntoTheRowThatWasClickedInTheOtherList) {
+TEST(KeptText, goesIntoTheClickedRowOfTheOtherList) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(keepInStep,
                                           uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
@@ -443,8 +442,8 @@ TEST(KeptText, goesIntoTheRowThatWasClickedInTheOtherList) {
     });
 }
 
-// A list and a form below it show the same rows. The program keeps both in the same row, and changes the rows whenever
-// it is notified of a text from the form.
+// The following test shows the same rows in a list and in a form below it. The program keeps both in the same row, and
+// changes the rows whenever it is notified of a text from the form.
 const char16_t* workOnRows = nullptr;
 void workWithText() {
     const std::u16string_view work = workOnRows;
@@ -459,7 +458,7 @@ intptr_t workWhileInStep(VX_HANDLE window, unsigned message, uintptr_t word, int
     return keepInStep(window, message, word, value);
 }
 
-TEST(KeptText, goesIntoTheRowThatWasClickedAfterTypingInAForm) {
+TEST(KeptText, staysInItsRowsWhenTheUserGoesFromAFormToAList) {
     const struct {
         const char16_t* work;
         const char* rows;
@@ -520,7 +519,7 @@ intptr_t hearOrders(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t
     return 0;
 }
 
-TEST(KeptText, endsWhenTheUserChoosesAnotherOrder) {
+TEST(KeptText, isNotContinuedInTheLinesOfAnotherOrder) {
     withoutDisplay([] {
         const VX_HANDLE database = vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"");
         const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, hearOrders);
@@ -561,8 +560,7 @@ TEST(KeptText, endsWhenTheUserChoosesAnotherOrder) {
     });
 }
 
-// The user types into the lower report and then clicks a name in the upper one, which cannot be edited. What is typed
-// next is discarded, unless the program moves the focus back to the lower report.
+// If this is set, the program moves the focus there when the user clicks into the upper report.
 VX_HANDLE givenTo = 0;
 intptr_t giveKeys(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     const bool isClick = message == VX_COMMAND && (word >> 16 & 0xFFFF) == VX_EVENT_CLICKED;
@@ -570,6 +568,8 @@ intptr_t giveKeys(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t v
     return vxDefaultProcedure(window, message, word, value);
 }
 
+// The user types into the lower report and then clicks a name in the upper one, which cannot be edited. What is typed
+// next is discarded, unless the program moves the focus back to the lower report.
 TEST(TypedText, isDiscardedAfterAClickOnANameInAnotherReport) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(giveKeys,
@@ -767,7 +767,7 @@ TEST(TypedText, isStillUnfinishedAfterAVisitToAnotherReport) {
 
 // The user types the first digits of an entry of a list, and visits another window or another report. After another
 // window, further digits continue the entry. After another report, they begin a new one.
-TEST(TypedText, continuesAnEntryAfterAVisitToAnotherWindow) {
+TEST(TypedText, canBeContinuedAfterAVisitToAnotherWindow) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(vxDefaultProcedure,
                                           uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
@@ -794,8 +794,8 @@ TEST(TypedText, continuesAnEntryAfterAVisitToAnotherWindow) {
     });
 }
 
-// The program filters the lower report after each character that the user types into the upper one. Tests also filter
-// it without the user.
+// The program filters the lower report after each character that the user types into the upper one. The test also calls
+// filterLower() itself.
 int hidden = 0;
 void filterLower() { hidden = vxOpFilter(lists[1]); }
 intptr_t filterAsTyped(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -805,7 +805,7 @@ intptr_t filterAsTyped(VX_HANDLE window, unsigned message, uintptr_t word, intpt
 }
 
 // If a typed text cannot be stored, a filter fails as long as the user can see the text and correct it.
-TEST(TypedText, preventsAFilterOnlyWhileItIsVisible) {
+TEST(TypedText, preventsAFilterWhileItIsInvalidAndVisible) {
     withoutDisplay([] {
         constexpr int refused = -1;
         // With isNowhere, nothing was typed, but a new row lacks a required value.
@@ -826,7 +826,7 @@ TEST(TypedText, preventsAFilterOnlyWhileItIsVisible) {
                     const VX_HANDLE frame = openLists(filterAsTyped, definition),
                                     other = vxMakeWindow(u"", 300, 200, filterAsTyped);
                     vxMoveWindow(other, 400, 0, 300, 200);
-                    // The text may be in another report, which shows the same rows.
+                    // The user types the invalid text into a third report, which shows the same rows as the lower one.
                     const VX_HANDLE around = hasTwoWindows || place == isInHiddenWindow ? other : frame,
                                     shows = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 100, around, 1,
                                                            nullptr, vxCompile(definition, nullptr, nullptr, nullptr));

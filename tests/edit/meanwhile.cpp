@@ -28,7 +28,7 @@ namespace {
 
 const unsigned records = givenNumber("ORVEX_STEPS", 8);
 
-// Returns the definition of a report with this number of rows. The value is SQL for the text in each of them.
+// Returns the definition of a report with `count` rows. The value is SQL for the texts in its two columns.
 std::u16string definition(unsigned count, const char* value) {
     const std::string text =
         "release 10; orvex(units=1) header(height=0) detail(height=20)"
@@ -108,7 +108,7 @@ void showReports(const std::u16string& first, const std::u16string& second) {
     vxSetFocus(typedIn);
 }
 
-TEST(Meanwhile, nothingThatIsTypedIsLost) {
+TEST(Meanwhile, theUserCanTypeWhileTheProgramPrintsAndRetrieves) {
     onDisplay("500x300", [](RealDisplay&) {
         showReports(definition(records * 900, "''"), definition(records * 4000, "i"));
 
@@ -126,7 +126,8 @@ TEST(Meanwhile, nothingThatIsTypedIsLost) {
             EXPECT_EQ(item(row, 1) + "|" + item(row, 2), "left " + std::to_string(i) + "|right " + std::to_string(i));
         }
         EXPECT_GE(changes,
-                  // There can be more: a job that begins in the middle of a text stores the first part of it.
+                  // There can be more events: if printing or saving begins in the middle of a text, its first part is
+                  // stored at once.
                   2 * records);
         EXPECT_GE(worksInEvents + worksByItself, records);
         EXPECT_EQ(pages.size(), 1u);
@@ -136,7 +137,7 @@ TEST(Meanwhile, nothingThatIsTypedIsLost) {
 
 // The progress window does not take the keyboard focus, but its button can be clicked. Escape cancels the print job,
 // too, unless the user is working in the report that is not being printed.
-TEST(Meanwhile, clickOrEscapeCancelsPrinting) {
+TEST(Meanwhile, theUserCanCancelPrintingWithAClickOrEscape) {
     const std::string cancel = "xdotool mousemove 250 170 click 1;";
     const std::string seen = "xdotool search --sync --onlyvisible --name Print: >/dev/null; sleep 0.5;";
     const std::string backAndOn = "xdotool key Escape; xdotool type two;" + cancel;

@@ -1,4 +1,4 @@
-// Real keys and clicks between several windows, with a window manager and without one.
+// The user goes from window to window. Most tests use real keys and clicks, with a window manager and without one.
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/database.h"
@@ -110,9 +110,9 @@ std::string click(const std::string& title, const std::string& place) {
 
 }  // namespace
 
-// In the event of a changed item, the program opens a message box, a dialog or another window, and waits until the user
-// has closed it.
-TEST(OpenedWindows, areUsedAndClosedWithinAnEvent) {
+// When an item has changed, the program opens a message box, a dialog or another window, and waits until the user has
+// closed it.
+TEST(OpenedWindows, canBeUsedWhileTheProgramHandlesAnEvent) {
     withAndWithoutManager([] {
         form = open(u"Form", 100, hearForm);
         playByHand("Form", "xdotool type ask; xdotool key Tab;" + await("Question") +
@@ -125,9 +125,9 @@ TEST(OpenedWindows, areUsedAndClosedWithinAnEvent) {
     });
 }
 
-// The first click into another window already chooses a field, and all that is typed afterwards arrives there. Barcode
-// scanners type faster than users.
-TEST(OpenedWindows, chooseAFieldAtTheFirstClick) {
+// The first click into another window already chooses a field, and all that is typed afterwards arrives there, even
+// from a barcode scanner, which types faster than a user.
+TEST(OpenedWindows, goToTheClickedFieldAtTheFirstClick) {
     withAndWithoutManager([] {
         other = open(u"Other", 400, vxDefaultProcedure);
         form = open(u"Form", 100, hearForm);
@@ -165,7 +165,7 @@ TEST(OpenedWindows, canCloseWhileAMouseButtonIsDown) {
 
 // The user goes on in another application while the program is busy. Then the program closes a window. The other
 // application must keep the keyboard focus.
-TEST(OpenedWindows, takeNoKeysFromOtherProgramsWhenTheyClose) {
+TEST(OpenedWindows, takeNoKeysFromOtherApplicationsWhenTheyClose) {
     onDisplay("700x700", [](RealDisplay&) {
         form = open(u"Form", 100, hearForm);
         other = open(u"Other", 400, [](VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -196,8 +196,9 @@ TEST(OpenedWindows, resumeAWordAfterAClickBesideItsField) {
     });
 }
 
-// The click arrives before the window has the focus. Far from all fields, it brings the user back to the field that was
-// left. In another report of the window, a click close to a field chooses this field.
+// The user comes back from another window with a click, which arrives before the window has the focus. Far from all
+// fields, the click leads back to the field that the user has left. Close to a field of another report, it chooses this
+// field.
 TEST(OpenedWindows, resumeTheReportInWhichTheUserWas) {
     withoutDisplay([] {
         form = open(u"Form", 100, vxDefaultProcedure);
@@ -220,8 +221,8 @@ TEST(OpenedWindows, resumeTheReportInWhichTheUserWas) {
     });
 }
 
-// The user wants to delete a row. While the program asks for confirmation, it retrieves the rows again, and now there
-// is another one above. The row that the user meant must be deleted.
+// The user wants to delete a row. While the program asks for confirmation, it retrieves the rows again, and there is a
+// new row above now. The row that the user meant must be deleted.
 TEST(OpenedWindows, deleteTheRowForWhichTheyAskConfirmation) {
     onDisplay("700x700", [](RealDisplay&) {
         static const std::string file = testing::TempDir() + "orvex_asked" + std::to_string(getpid()) + ".db";

@@ -48,7 +48,7 @@ const std::vector<Step> newOrder = {
     {Step::keys, "Tab"},
     {Step::keys, "Esc"},
     {Step::text, "20260302"},
-    // Express delivery is ticked. Tab leads from the note to the lines.
+    // The user ticks express delivery, and writes a note. From the note, Tab leads to the lines.
     {Step::click, "543 116"},
     {Step::click, "300 197"},
     {Step::text, "Ring twice"},
@@ -72,7 +72,8 @@ const std::vector<Step> newOrder = {
     {Step::box, "OK"},
     {Step::keys, "Alt+S"},
     {Step::click, "169 519"},
-    // The database refuses the first line. Meanwhile another user gets the number that was meant for this order.
+    // The database refuses the first line. Meanwhile another user enters an order, and gets the number that this one
+    // would have had.
     {Step::box, "OK"},
     {Step::keys, "Alt+S"},
     {Step::keys, "F11"},
@@ -91,9 +92,9 @@ const std::vector<Step> newOrder = {
     {Step::keys, "F12"},
 };
 
-// Corrects the quantities of an old order and deletes its second line. Two lines are added: one while another user adds
-// a line, too, and one after the other user has deleted the first of them. The program asks whether to save when the
-// window is closed. There is always an empty line at the end, however often it is deleted.
+// The user corrects the quantities of an old order, deletes its second line, and adds two lines: one while another user
+// adds a line, too, and one after the other user has deleted the first of them. The program asks whether to save when
+// the window is closed. If the empty line at the end is deleted, there is a new one.
 const std::vector<Step> oldOrder = {
     {Step::click, "330 292"},
     {Step::text, "8"},
@@ -175,7 +176,7 @@ void work(const std::string& name) {
         EXPECT_NE(invoice.find(amount), invoice.npos) << amount << invoice;
 
     enter(oldOrder, {"order_entry", "sample.db", examples, "66"});
-    // A customer who is no longer active, and a product that is no longer sold.
+    // The form also shows a customer who is no longer active, and a product that is no longer sold.
     EXPECT_EQ(shownFirst, u"La Bodega, Anchovies in oil");
     EXPECT_EQ(outputOf("sqlite3 sample.db 'select line, product_id, quantity from order_lines where order_id = 66'"),
               "1|11|8\n3|1|9\n4|2|6\n6|15|1\n");
@@ -183,11 +184,11 @@ void work(const std::string& name) {
     std::filesystem::remove_all(folder);
 }
 
-TEST(OrderEntry, isSavedWhenPlayedByScript) {
+TEST(OrderEntry, isSavedWhenEnteredWithFunctionCalls) {
     withoutDisplay([] { work("orvex_by_script"); });
 }
 
-TEST(OrderEntry, isSavedWhenPlayedWithRealKeys) {
+TEST(OrderEntry, isSavedWhenEnteredWithRealKeys) {
     onDisplay("740x544", [](RealDisplay& display) {
         work("orvex_by_hand");
         display.close();

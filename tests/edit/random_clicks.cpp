@@ -1,7 +1,7 @@
 // Clicks at random on what is visible, sometimes repeatedly at one position, and also in the row that the window cuts
 // off. Meanwhile accepted texts change the heights of rows, and in its events the program deletes, inserts and sorts
-// rows, or retrieves all of them after another user has changed the database. New rows get their keys that way. Only
-// what was clicked may change, in new rows, too. After a click on a title, which sorts the rows by this column, the
+// rows, or retrieves all of them after another user has changed the database. Only what was clicked may change, also in
+// new rows, which get their keys from the database. After a click on a title, which sorts the rows by this column, the
 // user goes on typing in the same text.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomClicks*
@@ -110,8 +110,8 @@ void addRow(VX_HANDLE in, int before) {
     vxSetItemString(in, row, kind, u"R");
     vxSetItemString(in, row, shade, u"L");
 }
-// Saves the rows as a program does that saves several reports together: if another report is refused, it rolls back and
-// sends everything again.
+// Saves the rows as in a program that saves several reports together. If another report is refused, such a program
+// rolls back and later sends everything again.
 bool save(VX_HANDLE in) {
     while (below(3) == 0)
         if (vxOpUpdate(in, 1, 1) != 0 || vxTransRollback(database) != 0) return false;
@@ -206,7 +206,8 @@ std::vector<Seen> seenRows(int height) {
     return seen;
 }
 
-// Returns a position. It is not constant, because a grid puts its columns side by side.
+// Returns the value of an attribute that is a position. It must be read each time, because the columns of a grid can
+// move.
 int placeOf(const char16_t* attribute) {
     const char16_t* const text = vxDescribe(report, attribute);
     const int place = std::stoi(toUtf8(text));
@@ -317,7 +318,7 @@ class RandomClicks : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(, RandomClicks, testing::Values("0", "1"),
                          [](const auto& each) { return each.param[0] == '0' ? "inAList" : "inAGrid"; });
 
-TEST_P(RandomClicks, changeWhatWasClicked) {
+TEST_P(RandomClicks, changeOnlyWhatWasClicked) {
     const unsigned steps = givenSteps(1000), seed = givenNumber("ORVEX_SEED", 1);
     withoutDisplay([&] {
         constexpr int height = 190;

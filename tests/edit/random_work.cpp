@@ -86,7 +86,7 @@ const std::string aroundReports = R"(release 10; orvex(units=1) header(height=20
     column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20)
     report(band=detail name=inner dataobject="employee_list" x="0" y="24" width="300" height="30" height.autosize=yes border="2" slideup=allabove)
     column(band=detail id=3 x="0" y="60" width="90" height="18" tabsequence=30 slideup=allabove))";
-// All edit styles: several lines, a spin field, a calendar, lists of all kinds, a check box and radio buttons
+// A text of several lines, a spin field, a calendar, three lists, a check box and radio buttons
 const std::string everyEdit = R"(release 10; orvex(units=1) header(height=20) detail(height=64)
     table(column=(type=char(60) name=note dbname="note") column=(type=number name=id dbname="id")
      column=(type=date name=day dbname="day") column=(type=char(9) name=color dbname="color" values="Red~tR/Green~tG/")
@@ -318,7 +318,7 @@ private:
                        isInEdit = now == typed.place && (mayWrite_ || vxGetEditText(instance) == typed.text) &&
                                   (state.isModified || (mayWrite_ && isChosen(now.column))),
                        isInOther = other_ && editState(*findInstance(otherReport_)).isModified &&
-                                   // The text was refused there.
+                                   // A refused text stays in the other window.
                                    vxGetEditText(*findInstance(otherReport_)) == typed.text;
             // An invalid text is lost if the program hides its row. Masks refuse more texts than their columns do.
             const auto* column = as<VX_GOB_COLUMN>(instance.table->column(typed.place.column).shownBy);
@@ -362,7 +362,8 @@ private:
         invalidateReport(instance());
         orvexWait(0);
         const Bitmap& now = surface.bitmap();
-        // Not after a change of style: tests/window/changes.cpp checks what is repainted then.
+        // Compare the pictures only in long runs. After a change of style, tests/window/changes.cpp checks what is
+        // repainted.
         if (changesStyle_ || !std::getenv("ORVEX_STEPS")) return "";
         // Leave out the dotted frame around the current item. Its dots keep their positions in the window when the rows
         // scroll.
@@ -400,7 +401,8 @@ private:
         const EditState& state = editState(instance);
         if (state.isHidden || !state.editor || !state.editor->window) return "";
         auto item = vxItemEditRect(instance, currentItem(instance), paneOfEdit(), true);
-        if (item) item->bottom += state.editor->font->metrics().height;  // an empty item may be lower than its edit
+        // An empty item may have less height than its edit.
+        if (item) item->bottom += state.editor->font->metrics().height;
         const Rect edit = windowRect(state.editor->window).movedBy(toClient(windowOf(instance), {}));
         const bool isSeen = meet(edit, clientRect(windowOf(instance)));
         return !isSeen || (item && meet(*item, edit)) ? "" : "the edit stands where its item is not";
@@ -441,7 +443,7 @@ private:
         VX_INSTANCE& instance = this->instance();
         const VX_GOB_COLUMN* column = currentColumn(instance);
         const auto* field = column ? as<EditField>(column->edit) : nullptr;
-        // An open list or document has the keyboard focus.
+        // An open list or document gets the typed characters instead.
         const bool isWithin = opened() || editState(instance).placed;
         if (!field || field->displayOnly || field->limit > 0 || instance.readOnly || instance.print.preview ||
             instance.richTextView || isWithin || focusWindow() == 0)
@@ -461,7 +463,7 @@ private:
     std::string type() {
         static constexpr std::array texts = {"d", "x7", "Red", "s", "a b"},
                                     numbers = {"3", "12", "20260115", "0.5", "-3"};
-        // If nothing can be typed, characters press buttons.
+        // Without a current field, letters would press buttons, so digits are typed.
         const VX_GOB_COLUMN* column = instance().print.preview ? nullptr : currentColumn(instance());
         const bool isText = column && instance().table->column(column->column).type == ColumnType::text;
         const bool suits = !column || below(8) != 0;
@@ -473,7 +475,7 @@ private:
         const bool hasArrived = current() != before || editState(instance()).isModified;
         return std::string(arrives && !hasArrived ? lost : "type ") + typed;
     }
-    // Texts that other applications copy: cells of a table, lines of a page
+    // Copies a text like another application, which may add tabs and line ends.
     void copyElsewhere() {
         static constexpr std::array copied = {u"Ahlgren\n", u"\r\n12\r\n", u"a\tb\r\nc", u"plain"};
         setClipboardText(copied[static_cast<std::size_t>(below(copied.size()))]);
@@ -550,8 +552,7 @@ private:
         loses_ = isTyping_ = mayWrite_ = false;
         return done;
     }
-    // Whether this test may press a button. It does so only in reports that need no database; other tests check the
-    // rest.
+    // Returns whether this test may press a button. It only does so in reports that need no database.
     bool mayPress(const VX_GOB_BUTTON& button) {
         constexpr std::int32_t deletes = 10;
         const int action = numberOf(instance(), button.action), count = instance().rows.set->count();
@@ -750,7 +751,7 @@ private:
     std::string misplaced_;  // what was wrong between two messages
 };
 
-TEST(RandomWork, changesOnlyWhatIsSeen) {
+TEST(RandomWork, changesOnlyWhatTheUserSees) {
     withoutDisplay([] {
         // Use a folder of its own, because random steps print and save files.
         const std::filesystem::path place = testing::TempDir() + "orvex_random_work_" + std::to_string(getpid());
@@ -760,7 +761,7 @@ TEST(RandomWork, changesOnlyWhatIsSeen) {
         std::filesystem::current_path(place);
         ASSERT_EQ(std::system("sqlite3 sample.db < examples/sample.sql"), 0);
         const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", u"sample.db", u"", u"", u"");
-        // Reports with more to press are in the list several times.
+        // Reports with many edit styles or buttons are in the list several times.
         std::vector<std::string> examples = {grid,
                                              grid,
                                              aroundReports,

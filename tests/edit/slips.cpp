@@ -19,8 +19,8 @@ int caret() { return editCaret(focusWindow()); }
 void type(const std::string& text) { orvexType(fromUtf8(text).c_str()); }
 bool isSign(char c) { return std::isalnum(static_cast<unsigned char>(c)) != 0; }
 
-// The characters of a text that users type themselves, and their positions. Separators are left out, because the mask
-// adds them. In an amount they count, too, because they change its meaning.
+// The characters of a text that the user types, and their positions. Separators are left out, because the mask adds
+// them. But those of an amount are kept, because they change its meaning.
 struct Signs {
     explicit Signs(const std::string& text, bool isAmount) {
         for (std::size_t i = 0; i < text.size(); ++i)
@@ -92,7 +92,7 @@ private:
 
 }  // namespace
 
-TEST(Slips, leaveNoTraceOnceCorrected) {
+TEST(Slips, leaveTheIntendedValueOnceTheyAreCorrected) {
     const struct {
         OpenForm::Field field;
         const char *before, *typed;
@@ -124,8 +124,8 @@ TEST(Slips, leaveNoTraceOnceCorrected) {
                 Person person(random, field.type.starts_with("decimal"));
                 const std::string slipped = person.slip(typed);
                 begin(form, slipped);
-                // Every second time, the user notices the mistake after leaving the field. Not if the year has two
-                // digits: their century would depend on the wrong year.
+                // Every second time, the user only notices the mistake after leaving the field. This is left out if the
+                // year has two digits, because their century would depend on the wrong year.
                 if (round % 2 && !field.look.ends_with(".yy\"")) press({"Tab", "Shift+Tab"}), countBoxes();
                 for (int i = 0; i < 3 && seen() != wantedSeen; ++i) person.correct(wantedSeen);
                 ++slips;

@@ -72,8 +72,8 @@ std::string withoutZeros(std::string form) {
     return form;
 }
 
-// Returns the ways in which people write this date: as the field shows it, as usual in the region, and like banks and
-// computers.
+// Returns the ways in which users write this date: as the field shows it, as usual in the region, with the year first,
+// and without separators.
 std::vector<std::string> formsOf(const Look& look, std::string_view orderHere, char markHere, const Day& day) {
     const std::string field = joined(look.order, look.mark), here = joined(orderHere, markHere);
     std::vector<std::string> forms = {field, withoutZeros(field), "y-m-d", "ymd", joined(look.order, 0)};
@@ -101,8 +101,8 @@ void goTo(int place) {
     }
 }
 
-// The user replaces one number of a date. The old one is selected or deleted first, or it is forgotten and the new
-// digits are typed after it.
+// The user replaces one number of a date. First, the user selects or deletes the old number, or forgets to do so and
+// types the new digits after it.
 enum class Correction { marked, deleted, typedBehind };
 std::string corrected(const char* type, const std::string& look, const std::string& before, int number, Correction how,
                       const std::string& digits) {

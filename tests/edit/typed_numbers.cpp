@@ -1,4 +1,4 @@
-// Numbers as people type them in countries where a point separates thousands.
+// Numbers as users type them in regions where a point separates thousands
 #include "engine/data/query/criterion.h"
 #include "orvex/current_item.h"
 #include "orvex/import.h"
@@ -15,7 +15,7 @@
 #include <algorithm>
 #include <fstream>
 
-TEST(TypedNumbers, areReadByTheRulesOfThatCountry) {
+TEST(TypedNumbers, areReadWithTheSeparatorsOfTheRegion) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     const struct {
         const char16_t* typed;
@@ -44,8 +44,8 @@ TEST(TypedNumbers, areReadByTheRulesOfThatCountry) {
     useSettings(u"");
 }
 
-// Conditions are stored as text, which is read when a select needs it. 2.500 is a code from the list, so it is written
-// as in the definition and means 2.5.
+// In query mode, a condition is stored as a text, and this text must later be read as the same number. "2.500" is a
+// code from the list. Codes are written as in the definition, so it means 2.5.
 TEST(TypedNumbers, meanTheSameInConditions) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     const VX_HANDLE report = vxCompile(
@@ -79,7 +79,7 @@ TEST(TypedNumbers, meanTheSameInConditions) {
     useSettings(u"");
 }
 
-TEST(TypedNumbers, meanTheSameWhenRowsArePastedOrRead) {
+TEST(TypedNumbers, inImportedRowsAreReadLikeTypedOnesExceptInCsv) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     const VX_HANDLE report = vxCompile(
         uR"(release 10; table(column=(type=number name=price dbname="price"))"
@@ -121,7 +121,8 @@ TEST(TypedNumbers, meanTheSameWhenRowsArePastedOrRead) {
     useSettings(u"");
 }
 
-// 1.234 in a CSV file may be a fraction from a program, or a whole number as a spreadsheet shows it.
+// In a CSV file, 1.234 may be a fraction from a program, or a whole number as a spreadsheet shows it. So columns for
+// whole numbers refuse it.
 TEST(TypedNumbers, areRefusedInWholeNumberColumnsIfAmbiguous) {
     constexpr int refused = -4;
     const struct {

@@ -61,7 +61,7 @@ std::string asArgument(const char* text, ColumnType type) {
 
 }  // namespace
 
-TEST(TypedValues, areWhatWasMeantOrRefused) {
+TEST(TypedValues, becomeTheIntendedValueOrAreRefused) {
     const VX_DATETIME today = *makeDate(2026, 6, 15);
     setClock(&today);
     for (const auto& [region, type, typed, value] : typedValues) {
@@ -121,13 +121,13 @@ TEST(TypedValues, meanTheSameInRichTextReports) {
     });
 }
 
-TEST(TypedValues, areReadAsTheirFieldsShowThem) {
+TEST(TypedValues, areReadInTheFormatOfTheirField) {
     const VX_DATETIME today = *makeDate(2026, 6, 15);
     setClock(&today);
     for (const auto& [region, column, field, before, typed, value] : typedInFormats) {
         const DesktopIn here(region);
         EXPECT_EQ(Field(column, field, before).type(typed), value ? value : refused) << field << ": " << typed;
-        // An editable list shows values that it does not contain in the format of the column.
+        // An editable list uses the format of the column for values that are not among its entries.
         const std::string listed = "ddlb.allowedit=yes " + std::string(field).substr(5);
         EXPECT_EQ(Field(column, listed, before).type(typed), value ? value : refused) << listed << ": " << typed;
     }

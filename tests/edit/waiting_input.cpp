@@ -97,7 +97,7 @@ void typeAndTab(const char16_t* text) {
     orvexPressKey("Tab");
 }
 
-TEST(WaitingInput, reachesItsFieldsAfterEachEvent) {
+TEST(WaitingInput, reachesItsFieldsAfterTheEvent) {
     withoutDisplay([] {
         for (const int event : {VX_EVENT_ITEM_CHANGED, VX_EVENT_ROW_FOCUS_CHANGING}) {
             const Window window;
@@ -115,7 +115,7 @@ TEST(WaitingInput, reachesItsFieldsAfterEachEvent) {
             orvexPressKey("Tab");
             EXPECT_EQ(event == VX_EVENT_ITEM_CHANGED ? window.row(1) : window.row(2),
                       event == VX_EVENT_ITEM_CHANGED ? "one two three N" : "two three c2 N");
-            EXPECT_EQ(changes, 1);  // the program is notified of waiting input, too
+            EXPECT_EQ(changes, 1);  // the program also gets the event of the text that was waiting
             program.clear();
         }
     });
@@ -123,7 +123,7 @@ TEST(WaitingInput, reachesItsFieldsAfterEachEvent) {
 
 // The program deletes the row above the clicked one. The click, and the keys that follow, still belong to the row that
 // the user saw.
-TEST(WaitingInput, clicksReachTheRowThatTheUserSaw) {
+TEST(WaitingInput, clicksReachTheSameRowAfterADeletionAbove) {
     withoutDisplay([] {
         const Window window;
         program[VX_EVENT_ITEM_CHANGED] = [&](VX_HANDLE report) {
@@ -162,7 +162,7 @@ TEST(WaitingInput, clicksReachTheRowThatTheUserHasJustLeft) {
 }
 
 // The program inserts a row. Until the window is painted, a click hits the row that the user still sees there.
-TEST(WaitingInput, clicksHitTheRowThatTheUserSees) {
+TEST(WaitingInput, clicksReachTheRowThatIsStillPaintedThere) {
     withoutDisplay([] {
         const Window window;
         const auto clickAndType = [&](const char16_t* text) {
@@ -181,7 +181,7 @@ TEST(WaitingInput, clicksHitTheRowThatTheUserSees) {
 }
 
 // Only one of two reports is busy. What the user types there before going to the other one stays in the first.
-TEST(WaitingInput, leavesOtherReportsAlone) {
+TEST(WaitingInput, staysInTheReportInWhichItWasTyped) {
     withoutDisplay([] {
         const Window window(2);
         program[VX_EVENT_ITEM_CHANGED] = [&](VX_HANDLE) {
@@ -240,7 +240,8 @@ TEST(WaitingInput, doesNotGoToAWindowThatIsOpenedMeanwhile) {
     });
 }
 
-// In the event of a changed item, the program dispatches messages itself, and the user goes on in the same report.
+// When an item has changed, the program dispatches messages itself before it returns, and the user goes on in the same
+// report.
 TEST(WaitingInput, isHandledAtOnceIfTheProgramDispatchesMessages) {
     withoutDisplay([] {
         const struct {
@@ -250,7 +251,7 @@ TEST(WaitingInput, isHandledAtOnceIfTheProgramDispatchesMessages) {
             {"x\t", "Tab", "onex b1 c1! N"},      // the user also goes to the next item
             {"x\ttwo", "Tab", "onex two! c1 N"},  // the user is typing in the next item when the event ends
             {"\ttwo\tthree", "Tab", "one two three! N"},
-            {"x\ttwo", "click", "onex two c1! N"},  // the click leaves this text
+            {"x\ttwo", "click", "onex two c1! N"},  // the click ends this text
         };
         for (const auto& [meanwhile, key, row] : cases) {
             const Window window;
@@ -370,7 +371,7 @@ TEST(WaitingInput, canStopALongRetrieveAtOnce) {
 
 // While the database computes the rows of a list, it can do nothing else. Saving another report must be refused, and
 // the list must still get its row.
-TEST(WaitingInput, savesNoOtherReportWhileTheDatabaseComputes) {
+TEST(WaitingInput, cannotSaveAnotherReportWhileTheDatabaseComputes) {
     const char16_t* const slow =
         uR"(release 10; orvex(units=1) detail(height=20) table(column=(type=long name=n dbname="n")
              retrieve="with recursive r(n) as (select 1 union all select n + 1 from r where n < 3000000) select max(n) from r")

@@ -25,7 +25,7 @@ bool holds(const std::string& picture, std::u16string_view text) {
     return picture.find(std::string(reinterpret_cast<const char*>(text.data()), 2 * text.size())) != std::string::npos;
 }
 
-TEST(Pictures, labelsSideBySide) {
+TEST(Pictures, containAllLabelsOfASheet) {
     constexpr const char16_t* labels =
         uR"(release 10;
         orvex(units=1 processing=2 label.width=200 label.height=90 label.columns=3 label.rows=2) detail(height=90)
@@ -44,8 +44,8 @@ TEST(Pictures, labelsSideBySide) {
     EXPECT_GE(size.bottom, 180);
 }
 
-// Everything is on one page, even if the rows do not fill the page exactly.
-TEST(Pictures, summaryAndFooterAreOnOnePage) {
+// The picture consists of a single page, even if the rows do not fill it exactly.
+TEST(Pictures, haveASinglePage) {
     const std::string picture = pictureOf(
         uR"-(release 10;
         orvex(units=1) header(height=30) detail(height=24) summary(height=30) footer(height=56)

@@ -1,4 +1,5 @@
-// Files must contain the texts of all writing systems. If a format can't store them, the program gets a message.
+// Saves texts in many writing systems (scripts). Files must contain them unchanged. If a format can't store them, the
+// program gets a message.
 #include "tests/platform/scripts.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -39,7 +40,7 @@ std::u16string messageOf(VX_HANDLE report) {
     return copy;
 }
 
-// Replaces references such as &#1046; by the characters.
+// Replaces references such as &#1046; with the characters.
 std::u16string withoutEntities(std::u16string_view page) {
     std::u16string text;
     for (std::size_t i = 0; i < page.size(); ++i) {
@@ -58,7 +59,7 @@ std::u16string withoutEntities(std::u16string_view page) {
 
 }  // namespace
 
-TEST(SavedScripts, areInEveryFormat) {
+TEST(SavedScripts, textsInManyWritingSystemsCanBeSaved) {
     const std::string folder = testing::TempDir() + "/orvex_scripts/";
     std::filesystem::create_directories(folder);
     const VX_HANDLE report = reportOfScripts();
@@ -91,7 +92,7 @@ TEST(SavedScripts, areInEveryFormat) {
         for (const auto& [script, wanted] : scriptTexts)
             EXPECT_NE(text.find(wanted), text.npos) << script << " in format " << format;
     }
-    // These formats have only one code page.
+    // These formats store texts in a single code page, so some characters are lost, and the program gets a message.
     for (const int format :
          {VX_SAVE_DBASE2, VX_SAVE_DBASE3, VX_SAVE_EXCEL2, VX_SAVE_EXCEL5, VX_SAVE_WKS, VX_SAVE_WK1}) {
         const std::string path = folder + std::to_string(format);

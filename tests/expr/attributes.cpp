@@ -34,7 +34,7 @@ std::string shown(const VX_DATETIME& value) {
 
 }  // namespace
 
-TEST_F(Attributes, numbers) {
+TEST_F(Attributes, numbersFallBackToTheirConstant) {
     const struct {
         const char* text;
         Units units;
@@ -59,7 +59,7 @@ TEST_F(Attributes, numbers) {
     EXPECT_EQ(numberOf(instance, Attr()), 0);
 }
 
-TEST_F(Attributes, conditions) {
+TEST_F(Attributes, conditionsCanBeWordsNumbersOrExpressions) {
     const struct {
         const char* text;
         Root root;
@@ -80,7 +80,7 @@ TEST_F(Attributes, conditions) {
     }
 }
 
-TEST_F(Attributes, textsAndDates) {
+TEST_F(Attributes, textsFallBackToTheirConstantButDatesDoNot) {
     EXPECT_EQ(vxEvalStringAttr(instance, attribute("a constant", Root::text)), u"a constant");
     EXPECT_EQ(vxEvalStringAttr(instance, attribute("none\tname", Root::text)), u"none");
     for (int use = 0; use < 2; ++use) {
@@ -112,7 +112,7 @@ TEST_F(Attributes, formatsFollowRegionalSettings) {
     }
 }
 
-TEST_F(Attributes, mousePointers) {
+TEST_F(Attributes, mousePointersAreStockShapesOrFiles) {
     const struct {
         const char* text;
         int stockCode;
@@ -128,7 +128,7 @@ TEST_F(Attributes, mousePointers) {
     }
 }
 
-TEST_F(Attributes, resultsConvertedToText) {
+TEST_F(Attributes, resultsAreConvertedToText) {
     const struct {
         const char *expression, *text;
     } cases[] = {

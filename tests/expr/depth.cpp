@@ -15,13 +15,13 @@ std::string repeated(std::string_view text, int times) {
 
 }  // namespace
 
-TEST(Depth, tooDeepTextsAreRefused) {
+TEST(Depth, deeplyNestedExpressionsAreRefused) {
     TestReport report;
     const auto compiles = [&](const std::string& text) { return report.compile(text.c_str()).error.empty(); };
     EXPECT_TRUE(compiles(repeated("(", 200) + "1" + repeated(")", 200)));
     EXPECT_FALSE(compiles(repeated("(", 100000) + "1"));
     EXPECT_FALSE(compiles(repeated("not ", 100000)));
-    // A filter made by a program may have any number of conditions.
+    // A filter made by a program can have very many conditions.
     EXPECT_TRUE(compiles("x = 0" + repeated(" or x = 1", 100000)));
     EXPECT_FALSE(compiles("1" + repeated(" - 1 + 1", 100000)));
 }

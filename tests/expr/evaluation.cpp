@@ -41,7 +41,7 @@ struct Rows : TestReport {
 
 }  // namespace
 
-TEST(Evaluation, values) {
+TEST(Evaluation, givesTheSameValuesForOneRowAndForAllAtOnce) {
     Rows report;
     const struct {
         const char* text;
@@ -136,7 +136,7 @@ TEST(Evaluation, values) {
 }
 
 // In a sort key, each row is evaluated as if it were the only one: its number is 1, and it has no neighbours.
-TEST(Evaluation, sortKeys) {
+TEST(Evaluation, sortKeysSeeOnlyTheirOwnRow) {
     Rows report;
     VX_EVAL_CONTEXT context(report.instance);
     const struct {

@@ -269,7 +269,7 @@ constexpr Case overRows[] = {
     {"cumulativemax(x)", "[Invalid argument to function.]"},
     {"cumulativemin(x)", "[Invalid argument to function.]"},
     {"previous(x)", "[Invalid argument to function.]"},
-    // Functions of crosstabs: over all cells of a row that belong to one value, or only over those of one key
+    // Functions of crosstabs. They use the cells of one value in the row, or only those with a certain key
     {"crosstabsum(1)", "8"},
     {"crosstabavg(1)", "4"},
     {"crosstabcount(1)", "2"},
@@ -435,7 +435,7 @@ void collectFunctions(std::string_view text, std::set<std::string>& names) {
 
 }  // namespace
 
-TEST(Functions, returnTheValuesInTheseTables) {
+TEST(Functions, returnTheValuesListedAbove) {
     FunctionReport report;
     std::set<std::string> shown;
     const std::span<const Case> topics[] = {values, operators, conditions, numbers, texts, moments, overRows, others};

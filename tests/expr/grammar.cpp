@@ -16,7 +16,7 @@ void expectTrees(TestReport& report, std::initializer_list<Case> cases) {
 
 }  // namespace
 
-TEST(Grammar, operators) {
+TEST(Grammar, operatorsHavePrecedence) {
     TestReport report;
     expectTrees(
         report,
@@ -45,7 +45,7 @@ TEST(Grammar, operators) {
         });
 }
 
-TEST(Grammar, comparisonsByType) {
+TEST(Grammar, comparisonsDependOnTheTypeOfTheirOperands) {
     TestReport report;
     expectTrees(report, {
                             {"x <> 5", "numberNotEqual(#1, 5)"},
@@ -58,7 +58,7 @@ TEST(Grammar, comparisonsByType) {
                         });
 }
 
-TEST(Grammar, inBetweenAndLike) {
+TEST(Grammar, readsListsRangesAndPatterns) {
     TestReport report;
     expectTrees(report,
                 {
@@ -70,7 +70,7 @@ TEST(Grammar, inBetweenAndLike) {
                     {"x between (1 + 1) and -5", "betweenNumbers(#1, add(1, 1), negative(5))"},
                     {"x between 1 and 5 + 1", "[Expression is not valid.]"},
                     {"x in (1, 2) * 2", "[Expression is not valid.]"},
-                    // The upper bound may be of any type
+                    // The upper bound can have another type
                     {"x between 1 and 'z'", "betweenNumbers(#1, 1, 'z')"},
                     // Everything after LIKE is the pattern
                     {"x = 5 and name like 'A%'", "logicalAnd(numberEqual(#1, 5), like(#3, 'A%'))"},
@@ -79,7 +79,7 @@ TEST(Grammar, inBetweenAndLike) {
                 });
 }
 
-TEST(Grammar, texts) {
+TEST(Grammar, plusJoinsTextsWithOtherValues) {
     TestReport report;
     expectTrees(report, {
                             {"'No. ' + 12 + x", "concatenate('No. ', 12, #1)"},
@@ -89,7 +89,7 @@ TEST(Grammar, texts) {
                         });
 }
 
-TEST(Grammar, columns) {
+TEST(Grammar, columnsHaveNamesNumbersAndRowOffsets) {
     TestReport report;
     expectTrees(report, {
                             {"NAME", "#3"},
@@ -111,7 +111,7 @@ TEST(Grammar, columns) {
                         });
 }
 
-TEST(Grammar, fieldsAndArguments) {
+TEST(Grammar, namesCanMeanFieldsOrArguments) {
     TestReport report;
     report.addField(u"total", "x * y");
     report.addField(u"full_name", "upper(name)");
@@ -139,7 +139,7 @@ TEST(Grammar, fieldCannotUseItself) {
     EXPECT_EQ(dump(report.compile("total + 1")), "add(numberField total, 1)");
 }
 
-TEST(Grammar, functions) {
+TEST(Grammar, readsFunctionCalls) {
     TestReport report;
     expectTrees(report, {
                             {"UPPER('a')", "upper('a')"},
@@ -174,7 +174,7 @@ TEST(Grammar, functions) {
                         });
 }
 
-TEST(Grammar, aggregates) {
+TEST(Grammar, readsAggregatesWithTheirRanges) {
     TestReport report;
     expectTrees(report, {
                             {"sum(x)", "sum(#1)"},
@@ -197,8 +197,8 @@ TEST(Grammar, aggregates) {
     EXPECT_EQ(tree.operand(1)->place, 2);
 }
 
-// Every mistake that the compiler can find. It reports only the first one.
-TEST(Grammar, errorMessages) {
+// The mistakes that the compiler can find. It reports only the first one.
+TEST(Grammar, reportsTheFirstMistake) {
     TestReport report;
     expectTrees(report,
                 {

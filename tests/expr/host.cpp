@@ -60,8 +60,7 @@ TEST_F(Host, functionsGetTheirArguments) {
     for (const auto& [expression, given] : cases) EXPECT_EQ(value(expression), Text(given)) << toUtf8(expression);
 }
 
-// While DESCRIBE evaluates an expression, functions of the program are not called, because the expression may come from
-// a row.
+// The expression in a DESCRIBE may come from a row, so it must not call functions of the program.
 TEST_F(Host, functionsAreNotCalledByDescribe) {
     EXPECT_EQ(value(u"describe('upper(~'a~')')"), u"A");
     EXPECT_FALSE(value(u"describe('echo(1)')").given());
@@ -76,7 +75,8 @@ TEST_F(Host, removedFunctionsReturnNull) {
     EXPECT_EQ(dump(report.compile("echo(1)")), "[Expression is not valid.]");
 }
 
-// Mistakes are shown in a message box, unless the report suppresses messages.
+// Mistakes are shown in a message box, unless the report or the program suppresses messages, or DESCRIBE evaluates the
+// expression.
 TEST(Mistakes, areShownUnlessMessagesAreSuppressed) {
     struct : ExprEditDelegate {
         std::string told;

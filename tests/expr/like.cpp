@@ -4,7 +4,7 @@
 
 #include <string>
 
-TEST(Like, patterns) {
+TEST(Like, matchesWildcardsAndEscapedCharacters) {
     const struct {
         std::u16string_view text, pattern;
         bool matches;

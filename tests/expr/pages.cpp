@@ -93,7 +93,7 @@ TEST(PageFunctions, dependOnTheLayout) {
     }
 }
 
-// On every page, the time is that at which the print job began.
+// During a print job, now() and today() return the time at which the job began.
 TEST(PageFunctions, timeStaysTheSameDuringAPrintJob) {
     TestReport report;
     startRows(report.instance);
@@ -117,7 +117,7 @@ TEST(PageFunctions, timeStaysTheSameDuringAPrintJob) {
     setClock(nullptr);
 }
 
-TEST(PageFunctions, rowHeight) {
+TEST(PageFunctions, rowheightFollowsAutomaticHeights) {
     TestReport report;
     Place place;
     exprState(report.instance).pages = &place;

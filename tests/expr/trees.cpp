@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Trees, equality) {
+TEST(Trees, areUnequalIfAnyPartDiffers) {
     TestReport report;
     const auto tree = [&](const char* text) { return report.compile(text).value->tree; };
     const char* texts[] = {"x + 1",
@@ -33,7 +33,7 @@ TEST(Trees, equality) {
     EXPECT_TRUE(vxExprEqual(tree("sum(x) + sum(y)")->operands[1], tree("sum(y)")));
 }
 
-TEST(Trees, findUsedColumnsFieldsAndFunctions) {
+TEST(Trees, listTheirColumnsFieldsAndFunctions) {
     TestReport report;
     report.addField(u"total", "x * 2");
     const Attr list =
@@ -60,7 +60,7 @@ TEST(Trees, changesMakeANewTree) {
     EXPECT_EQ(dump(*tree), before);
 }
 
-TEST(Trees, copiesReplaceNamesWithAtSign) {
+TEST(Trees, copiesReplaceNamesThatBeginWithAtSign) {
     TestReport report;
     const Text key = u"Sales";
     const Attr value = report.compile("@dept total\t'@dept total' + name + 'a@b'", Root::text, Written::value).value;
@@ -73,7 +73,7 @@ TEST(Trees, copiesReplaceNamesWithAtSign) {
 }
 
 // The number of bytes that each kind of node takes in a stored definition.
-TEST(Trees, storedSizes) {
+TEST(Trees, nodesHaveFixedSizesInStoredDefinitions) {
     const struct {
         int size;
         std::vector<int> kinds;  // a negative number ends a range: 97, -99 means 97 to 99
@@ -125,7 +125,7 @@ struct Registration : testing::Test {
 
 }  // namespace
 
-TEST_F(Registration, equalAggregatesShareAnEntry) {
+TEST_F(Registration, equalAggregatesAreRegisteredOnce) {
     const Attr value = registered("sum(x) + sum(y) / sum(x)");
     EXPECT_EQ(entries(allRows), "sum(#1) sum(#2) ");
     EXPECT_EQ(value->aggregates[0], value->aggregates[2]);
@@ -147,7 +147,7 @@ TEST_F(Registration, someAggregatesAreNeverShared) {
     EXPECT_TRUE(pointer->aggregates.empty());
 }
 
-TEST_F(Registration, entriesAreRemovedWithTheirLastExpression) {
+TEST_F(Registration, aggregatesAreRemovedWithTheirLastExpression) {
     Attr first = registered("sum(x) + sum(y)");
     Attr second = registered("sum(y) + avg(x)");
     const std::uint64_t newest = second->aggregates[1]->number;
@@ -159,7 +159,7 @@ TEST_F(Registration, entriesAreRemovedWithTheirLastExpression) {
     EXPECT_EQ(third->aggregates[0]->slot, 0);
 }
 
-TEST_F(Registration, aggregatesInsideArguments) {
+TEST_F(Registration, aggregatesKnowThoseInTheirArguments) {
     const Attr value = registered("sum(y) + large(name, x, count(x))");
     const AggregateEntry& large = *value->aggregates[2];
     ASSERT_EQ(large.inner.size(), 2u);

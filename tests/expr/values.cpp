@@ -1,4 +1,4 @@
-// Compiles the texts of attributes, lists and sort keys.
+// How the texts of attributes, lists of expressions and sort keys are compiled.
 #include "engine/expr/sort_spec.h"
 #include "tests/expr/report.h"
 
@@ -15,7 +15,7 @@ std::string shown(const Value& value) {
 
 }  // namespace
 
-TEST(Values, literalsAndExpressions) {
+TEST(Values, canBeConstantsExpressionsOrBoth) {
     TestReport report;
     const struct {
         Root root;
@@ -58,7 +58,7 @@ TEST(Values, literalsAndExpressions) {
 }
 
 // If a text is only an expression, the expression determines the type. There is no constant that replaces null.
-TEST(Values, typesOfExpressions) {
+TEST(Values, haveTheTypeAndLengthOfTheirExpression) {
     TestReport report;
     const struct {
         const char* text;
@@ -86,7 +86,7 @@ TEST(Values, typesOfExpressions) {
     EXPECT_EQ(dump(report.compile("x", Root::boolean)), "[Expecting TRUE/FALSE expression.]");
 }
 
-TEST(Values, lists) {
+TEST(Values, listsAreSeparatedByCommas) {
     TestReport report;
     const CompiledExpr list = report.compile(" name ,sum(x) , year(hired), ", Root::list);
     ASSERT_TRUE(list.value);
@@ -112,7 +112,7 @@ TEST(Values, expressionsWaitForMissingNames) {
     EXPECT_EQ(dump(*alsoHeld->tree), "multiply(numberField gross, 2)");
 }
 
-TEST(Values, sortKeys) {
+TEST(Values, sortKeysAreReadWithTheirDirections) {
     TestReport report;
     const struct {
         const char* text;

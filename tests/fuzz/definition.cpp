@@ -1,5 +1,5 @@
 // Fuzz test: any text gives an error message or a report. The report is written as a text that gives the same report.
-// The definitions in examples/ are the seeds.
+// The definitions in examples/ are good inputs to begin with.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-// Statements with a syntax of their own
+// Complete statements for special cases, such as groups, crosstabs and rows
 constexpr const char* ownShapes[] = {
     R"(table(column=(type=char(9) name=fruit dbname="f") column=(type=number name=price dbname="p") )"
     R"(column=(type=blob name=plan dbname="b") column=(compute="price * 2" name=twice)))",
@@ -64,14 +64,14 @@ std::string someStatement(std::minstd_rand& random, bool isWhole) {
     return (isWhole ? statement.before : "") + text + statement.end + "\n";
 }
 
-// Returns the position after a random line. A statement that is inserted there leaves the lines intact.
+// Returns the position after a random line. A statement that is inserted there does not divide a line.
 std::size_t placeBehindLine(std::string_view text, std::size_t from) {
     const std::size_t found = text.find('\n', from % (text.size() + 1));
     return found == text.npos ? text.size() : found + 1;
 }
 
-// If two objects have the same name, expressions use the one that was read first. Writing changes the order of the
-// objects, so the report can become another one.
+// Returns whether several objects have the same name. Expressions use the first of them. Writing changes the order of
+// the objects, so expressions can then use another one.
 bool hasDoubledNames(VX_INSTANCE& instance) {
     std::size_t named = 0;
     const auto count = [&](const VX_GOB& object) { named += !object.name.empty(); };
@@ -81,8 +81,8 @@ bool hasDoubledNames(VX_INSTANCE& instance) {
     return named != instance.objectNames.size();
 }
 
-// A later statement can turn a report with bands into a rich text report, or the reverse. The objects of the other kind
-// are kept, but not written.
+// Returns whether the report has objects with bands as well as fields of a rich text report. This is possible because a
+// later statement can change the kind of the report. Objects of the other kind are kept, but not written.
 bool hasOtherStyle(VX_INSTANCE& instance) {
     const bool hasFields =
         instance.richText && (!instance.richText->columns.empty() || !instance.richText->computes.empty());
@@ -91,7 +91,8 @@ bool hasOtherStyle(VX_INSTANCE& instance) {
     return hasFields && hasObjects;
 }
 
-// A crosstab belongs in the foreground, and is always written as if it were there.
+// Returns whether a crosstab is in the wrong band. It belongs in the foreground, and is always written as if it were
+// there.
 bool hasMisplacedCrosstab(VX_INSTANCE& instance) {
     bool found = false;
     forEachObject(instance, [&](const VX_GOB& object) {

@@ -1,4 +1,5 @@
-// Fuzz test: any text is accepted or refused as a display format. If it is accepted, every value can be shown with it.
+// Fuzz test: any text is accepted or refused as a display format. If it is accepted, numbers, dates and texts can be
+// shown with it.
 //
 // The first byte chooses the kind of the format and the region.
 #include "platform/values/display_format.h"

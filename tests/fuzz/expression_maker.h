@@ -1,5 +1,5 @@
-// Makes random expressions with the right types. They use the columns of tests/expr/report.h. So a fuzz test also
-// reaches what comes after the first mistake in a random text.
+// Makes random expressions whose types fit together. Random texts hardly ever compile, so with them a fuzz test would
+// not get far. The expressions use the columns of tests/expr/report.h.
 #pragma once
 
 #include "engine/expr/functions.h"
@@ -23,8 +23,9 @@ public:
     std::size_t random(std::size_t below) { return random_() % below; }
 
 private:
-    // `yields` is the type: n for a number, t for a text, d for a date, h for a time, b for a condition. In `text`, $
-    // and a type stand for any part of this type, and $a for a part of any type.
+    // `yields` is the type of the result: n for a number, t for a text, d for a date, h for a time, b for a condition.
+    // In `text`, $ and one of these letters are replaced by a random expression of this type, and $a by one of any
+    // type.
     struct Shape {
         char yields;
         const char* text;

@@ -1,4 +1,5 @@
-// Fuzz test: compiles any text as an expression, an attribute, a list and sort keys.
+// Fuzz test: compiles any text as an expression, an attribute, a list or sort keys. If it is compiled again, the result
+// must be the same.
 #include "engine/expr/aggregates.h"
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/tree.h"

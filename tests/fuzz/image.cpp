@@ -51,7 +51,8 @@ const std::vector<std::vector<std::byte>>& images() {
     return known;
 }
 
-// Most changes write a small number, which may be the number of another block, kind or column, or another count.
+// Writes a number into the image. Most of the numbers are small, as are the numbers of blocks, kinds and columns that
+// they replace.
 void change(std::vector<std::byte>& image, const std::uint8_t* data) {
     std::uint32_t place, number;
     std::memcpy(&place, data, 4);

@@ -1,4 +1,4 @@
-// For fuzz tests that read UTF-8. The known cases of other tests are their seeds.
+// Functions for fuzz tests. These tests can insert cases of other tests into their inputs.
 #pragma once
 
 #include "platform/text/unicode.h"

@@ -1,5 +1,6 @@
-// Fuzz test: any state that a browser sends back is read completely or refused. A seed: (htmlvx 0)(7)((ModifyRow 2 ((1
-// 0 '3')) ()))
+// Fuzz test: any state that a browser sends back is read completely or refused. A valid one is:
+//
+//     (htmlvx 0)(7)((ModifyRow 2 ((1 0 '3')) ()))
 #include "engine/web/posted/context.h"
 #include "platform/text/unicode.h"
 

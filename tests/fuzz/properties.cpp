@@ -1,5 +1,5 @@
-// Fuzz test: each line of the input is a text for vxModify() and vxDescribe(). Whatever they do to a live report, it
-// can be written and read again.
+// Fuzz test: the lines of the input are texts for vxModify() and vxDescribe(), by turns. Whatever they do to a live
+// report, its definition can be written and compiled.
 #include "orvex/properties.h"
 #include "known_texts.h"
 #include "orvex/report.h"

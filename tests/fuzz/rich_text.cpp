@@ -43,8 +43,8 @@ struct Fields : DocumentFields {
     }
 };
 
-// Whether all characters are common ones. For other characters, all fonts of the system are searched, which takes too
-// long here.
+// Returns whether all characters are common ones. For others, all fonts of the system would be searched, which takes
+// too long here.
 bool isQuicklyShown(const Document& document) {
     const auto isUsual = [](char16_t unit) {
         return unit < 0x7F || (unit >= 0xA0 && unit <= 0xFF) || unit == objectCharacter;

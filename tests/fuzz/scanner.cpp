@@ -47,7 +47,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     return 0;
 }
 
-// Sometimes inserts one of the cases, which are also the seeds, somewhere into the text.
+// Sometimes inserts one of the scanner's test cases somewhere into the text.
 extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
                                                unsigned int seed) {
     std::minstd_rand random(seed);

@@ -1,6 +1,6 @@
-// Fuzz test: parts that are found in an SQL text are within it, and a clause is inserted where the database reads it.
-// If a text is written into a statement, the database returns the same text. A select in the notation of definitions
-// becomes an SQL statement or is refused.
+// Fuzz test: what the functions find in an SQL text is a part of it. A clause that is inserted at the position for it
+// is not in a comment or a string. If a text is written into a statement, the database returns the same text. A select
+// in the notation of definitions becomes an SQL statement or is refused.
 #include "platform/db/db.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
@@ -142,7 +142,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     return 0;
 }
 
-// Sometimes inserts a known case or an SQL word somewhere into the text.
+// Sometimes inserts a test case or an SQL word somewhere into the text.
 extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
                                                unsigned int seed) {
     static const std::vector<std::u16string_view>& known = *new std::vector(knownTexts());

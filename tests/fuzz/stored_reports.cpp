@@ -1,5 +1,5 @@
-// Fuzz test: any bytes are refused as a stored report, or can be written and read again. Their contents give a report
-// and rows, or an error. The first byte chooses what the others are (see What).
+// Fuzz test: any bytes are refused as a stored report or as stored rows, or can be stored and loaded again. The first
+// byte of the input chooses what the other bytes are (see What).
 #include "engine/api/storage/library.h"
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"

@@ -67,7 +67,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     return 0;
 }
 
-// Begins with valid bytes, the changes of a report with two rows, and changes some of them.
+// Sometimes begins with valid bytes, which are the changes of a report with two rows, and damages some of them.
 extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
                                                unsigned seed) {
     static const std::vector<std::byte> known = [] {

@@ -60,7 +60,7 @@ TEST(Functions, settingsStayWithinTheirRange) {
     EXPECT_EQ(BGR_SetGraphType(graph, GraphType::stackedBar), 1);
 }
 
-TEST(Functions, seriesKeepTheirOrderAndColours) {
+TEST(Functions, seriesAreSortedAndGetPaletteColoursInThisOrder) {
     CgrGraph graph({400, 300});
     BGR_CreateSeries(graph, u"Gamma", 0);
     BGR_CreateSeries(graph, u"Alpha", 0);
@@ -112,7 +112,7 @@ TEST(Functions, categoriesCanBeNamedAfterTheItemsExist) {
     }
 }
 
-TEST(Functions, itemsHaveColoursOfTheirOwnWhenOneIsSet) {
+TEST(Functions, changingTheColourOfAnItemKeepsTheOthers) {
     CgrGraph graph({400, 300});
     BGR_CreateSeries(graph, u"", 0);
     add(graph, 1, u"A", 1);
@@ -144,7 +144,7 @@ TEST(Functions, changingTheTypeOfDataRemovesOldItems) {
     EXPECT_EQ(BGR_GetItemCount(graph, 1), 1);
 }
 
-TEST(Functions, textsKeepTheirOwnColors) {
+TEST(Functions, textsWithColoursOfTheirOwnDoNotFollowTheChart) {
     CgrGraph graph({400, 300});
     constexpr std::uint32_t white = 0xFFFFFF, red = 0xFF;
     VX_TEXT_LOOK look;
@@ -227,7 +227,7 @@ TEST(Functions, itemsCanBeSavedAsAFile) {
               -1);
 }
 
-TEST(Functions, codesHaveNames) {
+TEST(Functions, codesAreConvertedToNamesAndBack) {
     const struct {
         GraphNames kind;
         int code;
@@ -264,7 +264,8 @@ int insert(CgrGraph& graph, const Value& category, const Value& value) {
 
 }  // namespace
 
-// Fills charts of every type with every kind of data. Changes each chart to every other type and back.
+// Fills charts of each type with texts, numbers and dates, if the type accepts them. Changes each chart to each other
+// type and back.
 TEST(Functions, dataSurvivesChangesOfTheChartType) {
     const struct {
         GraphData type;

@@ -116,7 +116,7 @@ TEST(Pictures, overlaysAreNotStacked) {
     EXPECT_EQ(graph.axis(GraphAxis::value).maximum, 70);
 }
 
-TEST(Pictures, itemsOf3DChartsHaveDropLinesAndCanBeClicked) {
+TEST(Pictures, itemsOf3DLinesAndAreasHaveDropLinesAndCanBeClicked) {
     for (const GraphType type : {GraphType::area3D, GraphType::line3D}) {
         CgrGraph graph = chartOf(type, {{10, 30, 20}});
         grUpdateGraph(graph, usualSize);
@@ -134,7 +134,7 @@ TEST(Pictures, itemsOf3DChartsHaveDropLinesAndCanBeClicked) {
     }
 }
 
-TEST(Pictures, areasOf3DChartsMeetWhereTheyCrossTheOrigin) {
+TEST(Pictures, partOfA3DAreaBelowTheOriginIsATriangle) {
     CgrGraph graph = chartOf(GraphType::area3D, {{10, -10}});
     grUpdateGraph(graph, usualSize);
     std::vector<Rect> fronts;
@@ -143,7 +143,7 @@ TEST(Pictures, areasOf3DChartsMeetWhereTheyCrossTheOrigin) {
     ASSERT_EQ(fronts.size(), 1u) << "the part below the origin is a triangle";
 }
 
-TEST(Pictures, textsKeepTheirHeightAndAlignment) {
+TEST(Pictures, legendOfFixedHeightIsCompleteAndLabelsAreAligned) {
     CgrGraph pie = chartOf(GraphType::pie, {{1, 2, 3}});
     pie.legend.text.autosize = false;
     grUpdateGraph(pie, usualSize);
@@ -165,7 +165,7 @@ TEST(Pictures, textsKeepTheirHeightAndAlignment) {
     EXPECT_NEAR(right.right, values.right, 1);
 }
 
-TEST(Pictures, originIsAlwaysLabelled) {
+TEST(Pictures, skippingLabelsKeepsTheOneAtTheOrigin) {
     CgrGraph graph = chartOf(GraphType::column, {{-20, 30}});
     BGR_SetAxisAutoScale(graph, GraphAxis::value, 0);
     BGR_SetAxisMinMaxVal(graph, GraphAxis::value, -50, 50);
@@ -197,7 +197,7 @@ TEST(Pictures, linesBreakAtMissingValues) {
     }
 }
 
-TEST(Pictures, pieSlicesAreTheValuesAboveZero) {
+TEST(Pictures, onlyValuesAboveZeroHavePieSlices) {
     CgrGraph graph = chartOf(GraphType::pie, {{1, -5, 0, 3, nullNumber}});
     grUpdateGraph(graph, usualSize);
     int slices = 0;
@@ -289,7 +289,7 @@ TEST(Pictures, labelsOfSlicesDoNotTouch) {
     }
 }
 
-TEST(Pictures, narrowBarsHaveNoBordersOnPaperEither) {
+TEST(Pictures, narrowBarsHaveNoBordersOnPaper) {
     CgrGraph graph = fullChart(GraphType::bar, 5, 30, "C", 1);
     PixelSurface paper({usualSize.width * 6, usualSize.height * 6}, 600);
     DeviceContext device(paper);
@@ -324,7 +324,7 @@ TEST(Pictures, extremeDataCanBeDrawn) {
     }
 }
 
-TEST(Pictures, clicksFindTheObjectAtThisPoint) {
+TEST(Pictures, clicksFindItemsAndAxes) {
     CgrGraph graph = chartOf(GraphType::column, {{10, 10}, {10, 10}});
     grUpdateGraph(graph, usualSize);
     const auto item = std::ranges::find_if(graph.picture.parts(), [](const CgrPrimitive& part) {
@@ -359,7 +359,7 @@ TEST(Pictures, longLabelsKeepTheirBeginning) {
     }
 }
 
-TEST(Pictures, longTitlesBecomeSmallerBeforeTheyAreCut) {
+TEST(Pictures, longTitlesAreOnlyCutInNarrowCharts) {
     const Text title = u"What was sold of each kind of bread and cake in the four quarters of the year";
     for (const auto& [width, isWhole] : {std::pair{300, true}, {150, false}}) {
         CgrGraph graph = chartOf(GraphType::column, {{1}});
@@ -495,8 +495,9 @@ TEST(Pictures, lookTheSameIfHiddenPartsAreLeftOut) {
     }
 }
 
-// If a line goes up and down many times within one column of pixels, it is drawn only once, over its full height.
-TEST(Pictures, linesMayCrossAPixelColumnOften) {
+// If a line goes up and down many times within one column of pixels, the column is drawn only once, over its full
+// height. The picture must look the same.
+TEST(Pictures, linesWithManyPointsInAPixelColumnLookTheSame) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const Size size = {90, 60};
     std::vector<Point3> points;

@@ -1,6 +1,6 @@
-// Random charts, groups and totals of amounts that are computed in several ways. They must be the same as if computed
-// with whole numbers, in every region. After a change, programs must get the new numbers, even if nothing has been
-// painted since.
+// Random reports whose charts, groups and totals contain computed amounts. The test computes these amounts with whole
+// numbers, too, and compares them. After a row has changed, the program must get the new amounts, even if nothing has
+// been painted since.
 //
 // For a long run: ORVEX_STEPS=3000 ORVEX_SEED=7 test_graph --gtest_filter=*RandomFigures*
 #include "engine/data/data.h"
@@ -103,7 +103,8 @@ protected:
     }
     static std::int64_t unitsOf(double amount) { return std::llround(amount * parts); }
 
-    // Returns the sum over all series for each amount. Expects each amount only once.
+    // Returns how many pieces the chart shows for each amount, as the sum over all series. Expects that each amount has
+    // only one category.
     static Sums sumsOf(const CgrGraph& graph) {
         Sums sums;
         for (int place = 1; place <= graph.categoryCount(); ++place) {
@@ -163,7 +164,7 @@ protected:
             vxGraphGobBuildGraph(instance, *as<VX_GOB_GRAPH>(objectNamed(instance, u"chart")), {300, 200});
         }
         check(instance, lines, amount);
-        // Change one row, which must be found by its values because the sort has moved it.
+        // Change one row. The sort has moved the rows, so find it by its values.
         for (int change = 0; change < 3 && !HasFailure(); ++change) {
             const int row = static_cast<int>(below(static_cast<int>(lines.size())));
             const auto cell = [&](int column) {
@@ -182,7 +183,7 @@ protected:
     std::mt19937 random_;
 };
 
-TEST_F(RandomFigures, equalThoseOfWholeNumbers) {
+TEST_F(RandomFigures, chartsGroupsAndTotalsHaveExactAmounts) {
     const unsigned count = givenNumber("ORVEX_STEPS", 100), first = givenNumber("ORVEX_SEED", 1);
     for (unsigned seed = first; seed < first + count && !HasFailure(); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));

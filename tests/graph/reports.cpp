@@ -92,7 +92,7 @@ data("Jan", "N", 1, "Feb", "N", null, "Mar", "N", 3, "Apr", "N", null,
     EXPECT_EQ(contentOf(report.instance()), "N: Jan=1 Mar=3\nS: Jan=5 Feb=6 Mar=7\n") << "nobody has anything in April";
 }
 
-TEST(ReportGraph, aGroupHasAChartOfItsOwn) {
+TEST(ReportGraph, eachGroupHasItsOwnChart) {
     CompiledFromText report(definition(R"_(range=2 graphtype="7" category="kind" values="sum(amount for graph)")_",
                                        R"(data("a", "x", 1, "a", "y", 2, "b", "x", 3))",
                                        "\ngroup(level=1 header.height=0 trailer.height=0 by=(\"letter\"))"));
@@ -102,7 +102,7 @@ TEST(ReportGraph, aGroupHasAChartOfItsOwn) {
     EXPECT_EQ(contentOf(instance), ": x=3\n");
 }
 
-TEST(ReportGraph, changesAreShown) {
+TEST(ReportGraph, chartFollowsChangesOfTheRows) {
     CompiledFromText report(definition(R"_(graphtype="13" category="letter" values="sum(amount for graph)")_"));
     VX_INSTANCE& instance = report.instance();
     const auto first = vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200});

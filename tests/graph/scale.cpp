@@ -67,7 +67,7 @@ TEST(Scale, numbersGetRoundSteps) {
     }
 }
 
-TEST(Scale, numbersFollowTheSettingsOfTheAxis) {
+TEST(Scale, stepsFollowTheSettingsOfTheAxis) {
     CgrAxis axis = axisOf(GraphData::number);
     axis.roundTo = 20;
     grAutoScaleNumberAxis(axis, 0, 70);
@@ -87,7 +87,7 @@ TEST(Scale, numbersFollowTheSettingsOfTheAxis) {
     EXPECT_EQ(ticksOf(axis), "1 8.40896 70.7107 594.604 5000") << "there is no logarithm of -5";
 }
 
-TEST(Scale, datesFollowTheCalendar) {
+TEST(Scale, stepsOfDatesFollowTheCalendar) {
     using enum DateTimeMode;
     const struct {
         GraphData type;
@@ -113,7 +113,7 @@ TEST(Scale, datesFollowTheCalendar) {
     }
 }
 
-TEST(Scale, fixedEndsStay) {
+TEST(Scale, fixedMinimumAndMaximumDoNotChange) {
     CgrAxis axis = axisOf(GraphData::date);
     axis.autoScale = false;
     axis.minimumMoment = *makeDate(2024, 1, 10);
@@ -136,7 +136,7 @@ TEST(Scale, tooManyStepsAreAvoided) {
     EXPECT_LT(grTicks(axis).size(), 20u);
 }
 
-TEST(Scale, pixelsOfValues) {
+TEST(Scale, valuesAreConvertedToPixelsWithinTheAxis) {
     CgrAxis axis = axisOf(GraphData::number);
     axis.minimum = 0;
     axis.maximum = 100;

@@ -1,4 +1,4 @@
-// The tables in the guide are complete.
+// Checks that two tables in the guide are complete: the functions of expressions, and the types of charts.
 #include "engine/expr/functions.h"
 #include "engine/graph/codes.h"
 #include "platform/text/unicode.h"
@@ -18,10 +18,11 @@ std::string page(const std::string& name) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-TEST(Guide, listsEveryFunction) {
+TEST(Guide, listsTheFunctionsOfExpressions) {
     const std::string text = page("lookup.md");
     for (const ExprFunction& function : exprFunctions()) {
-        // Skips functions that count bytes instead of characters, because only old definitions need them.
+        // The guide leaves out functions that count bytes instead of characters, because only old definitions need
+        // them.
         const bool countsBytes =
             function.name.ends_with(u'A') && findExprFunction(function.name.substr(0, function.name.size() - 1));
         if (function.example.empty() || countsBytes) continue;

@@ -30,8 +30,8 @@ std::set<std::uint32_t> colorsIn(VX_HANDLE report) {
 
 }  // namespace
 
-// `colorChart` replaces all default colors, also those of the sides of 3D charts, and of the samples in the legend.
-TEST(Charts, haveNoDefaultColors) {
+// `colorChart` replaces pure red, green and blue, the default colors, also on the sides of 3D charts and in the legend.
+TEST(Charts, areDrawnWithoutDefaultColorsAfterColorChart) {
     for (const int type : {1, 2, 3, 5, 7, 8, 9, 10, 12, 13, 15, 16, 17}) {
         const std::string text = definition + std::to_string(type) + "\")";
         const VX_HANDLE report = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);

@@ -1,5 +1,5 @@
-// The user edits the text of a rich text report. It is saved in the file with the definition, and nothing else in this
-// file changes.
+// The user edits the text of a rich text report. The command `orvex` saves it in the file with the definition, and
+// changes nothing else in this file.
 #include "host/report.h"
 #include "orvex/control.h"
 #include "orvex/properties.h"
@@ -24,7 +24,7 @@ std::string inUtf16(const std::string& text) {
     return bytes;
 }
 
-TEST(LetterTexts, areSavedInTheirFile) {
+TEST(LetterTexts, areSavedInTheDefinitionWithoutOtherChanges) {
     const std::string
         start = "release 10;\norvex(processing=7 units=1)\n",
         rest = "table(column=(type=char(9) name=a dbname=\"detail(text='x')\"))\ndata(\"Ann\")\ncolumn(id=1)\n",
@@ -80,7 +80,7 @@ TEST(LetterTexts, areSavedInTheirFile) {
 
 // The text comes from a file of a word processor. Once it is changed and saved, the definition contains it, with its
 // header and footer.
-TEST(LetterTexts, keepTheHeaderAndFooterOfAFile) {
+TEST(LetterTexts, keepTheHeaderAndFooterOfAWordProcessorFile) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_letterhead";
     std::filesystem::create_directories(folder);
     const std::string rest = "table(column=(type=char(9) name=a dbname=\"a\"))\ndata(\"Ann\")\ncolumn(id=1)\n";
@@ -121,8 +121,8 @@ TEST(LetterTexts, keepTheHeaderAndFooterOfAFile) {
     std::filesystem::remove_all(folder);
 }
 
-// Two users change the same report. The second one to save is asked first. Nothing is written through a link in the
-// folder.
+// Two users change the same report. Before the text of the first one is overwritten, the second one is asked. A link
+// with the name of the temporary file must not lead the command to another file.
 TEST(LetterTexts, areNotOverwrittenWithoutAQuestion) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_shared";
     std::filesystem::create_directories(folder);

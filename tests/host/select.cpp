@@ -1,4 +1,4 @@
-// The command shows the rows of a select in a window, and the user changes them there.
+// The command `orvex` shows the rows of a select in a window, and the user changes them there.
 #include "host/select.h"
 
 #include "host/report.h"
@@ -61,7 +61,7 @@ private:
     const std::string database_ = (folder_ / "garden.db").string();
 };
 
-TEST_F(Selects, saveWhatTheUserTypes) {
+TEST_F(Selects, saveChangedRowsAndNewRows) {
     ASSERT_EQ(run("create table plots (id integer primary key, tenant varchar(4), since date, seen datetime);"
                   "insert into plots values (7, 'Ann', '1926-04-03', '2026-04-03 10:20:30.5'), (9, 'Ben', null, null)"),
               0);
@@ -75,7 +75,7 @@ TEST_F(Selects, saveWhatTheUserTypes) {
             {Step::text, "2026-12-31"},
             {Step::click, "20 32"},
             {Step::text, "3"},
-            // The user can give a new row a key. Otherwise, it gets the next one.
+            // The user can give a new row a key. Otherwise, the row gets the next number.
             {Step::keys, "Alt+N"},
             {Step::text, "12"},
             {Step::keys, "Tab"},
@@ -87,7 +87,7 @@ TEST_F(Selects, saveWhatTheUserTypes) {
                "(12, 'Eva', null, null), (13, 'Tom', null, null)");
 }
 
-TEST_F(Selects, leavePicturesAsTheyAre) {
+TEST_F(Selects, leavePicturesUnchangedWhenOtherColumnsAreSaved) {
     ASSERT_EQ(
         run("create table plants (photo blob, id integer primary key, \"full name\" text, \"old photo\" blob);"
             "insert into plants values (x'0102', 1, 'Fig', null), (null, 2, 'Rose', x''), (x'00', 3, 'Yew', x'FF')"),
@@ -103,7 +103,7 @@ TEST_F(Selects, leavePicturesAsTheyAre) {
                "(null, 4, 'Ivy', null)");
 }
 
-TEST_F(Selects, mayHaveColumnNamesOfSpreadsheets) {
+TEST_F(Selects, canSaveColumnsWithDotsAndSpacesInTheirNames) {
     ASSERT_EQ(
         run("create table \"Our members\" (\"Nr.\" integer primary key, \"Tel.\" text, \"Phone \" text, \"No#\" int);"
             "insert into \"Our members\" values (1, '11', '12', 13), (2, null, '22', 23)"),
@@ -130,7 +130,7 @@ TEST_F(Selects, alignHeadingsLikeTheirColumns) {
     EXPECT_NE(lineWith("text=\"Price\"").find(" alignment=\"1\""), std::string::npos);
 }
 
-TEST_F(Selects, saveWholeNumbersOfAnyLength) {
+TEST_F(Selects, saveWholeNumbersOfMoreThan32Bits) {
     ASSERT_EQ(run("create table goods (id integer primary key, ean int, price int);"
                   "insert into goods values (1, 7, 1.49), (1785000000000, 4006381333931, -3)"),
               0);
@@ -150,14 +150,14 @@ TEST_F(Selects, saveWholeNumbersOfAnyLength) {
                "(1, 3100471153, 1.49), (1785000000000, 4006381333932, -3), (1785000000001, 40063813339311, 1000)");
 }
 
-TEST_F(Selects, keepAllLinesOfTheirNotes) {
+TEST_F(Selects, keepTheOtherLinesOfATextWhenTheUserChangesOne) {
     ASSERT_EQ(run("create table notes (id integer primary key, notes text, street varchar(60));"
                   "insert into notes values (1, 'Wets' || char(10) || 'Sows', null), (2, 'One', 'Long Lane 1' || "
                   "char(10) || 'Ely')"),
               0);
     change("select * from notes", "notes",
            {{Step::text, "Waters"},
-            {Step::box, "OK"},  // this text is refused
+            {Step::box, "OK"},  // this text is refused, because it would replace both lines
             {Step::keys, "Tab"},
             {Step::keys, "Esc Home Delete"},
             {Step::text, "G"},

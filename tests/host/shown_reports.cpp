@@ -1,4 +1,4 @@
-// What the command does when the user saves and prints a report that it shows
+// The command `orvex` shows a report. The user edits, searches, saves and prints it.
 #include "host/report.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -72,8 +72,8 @@ std::string boxes() {
     return all;
 }
 
-// Shows a report with 200 kinds of stock in a window, and calls `play` with a function that runs statements in their
-// database. The second kind was sold, so the database refuses to delete it. If there is a `server`, the rows come from
+// Shows a report with the 200 rows of a table `stock` in a window. Calls `play` with a function that runs statements in
+// the same database. Row 2 was sold, so the database refuses to delete it. If there is a `server`, the rows come from
 // it instead.
 template <class Play>
 void withStock(const std::string& more, Play play, const std::string& list = {}, const std::string& server = {}) {
@@ -119,7 +119,7 @@ void withStock(const std::string& more, Play play, const std::string& list = {},
 
 }  // namespace
 
-TEST(ShownReports, reportRowsThatOthersHaveChanged) {
+TEST(ShownReports, sayThatAnotherUserHasChangedARow) {
     const std::string quiet =
         R"(button(band=header text="Save" action="13" enabled=yes suppresseventprocessing=yes x="160" y="0" width="60" height="18"))";
     withStock(quiet, [](ReportFile& report, VX_HANDLE window, const auto& run) {
@@ -201,7 +201,7 @@ TEST(ShownReports, areNotSavedIfTheTypedTextIsInvalid) {
     });
 }
 
-TEST(ShownReports, endTheSearchWhenTheyRetrieveRows) {
+TEST(ShownReports, endTheSearchWhenTheUserClicksShow) {
     const std::string show =
         R"(button(band=header name=show text="Show" action="2" enabled=yes x="160" y="0" width="60" height="18"))";
     withStock(show, [](ReportFile& report, VX_HANDLE window, const auto&) {
@@ -233,7 +233,7 @@ TEST(ShownReports, explainHowToShowInvalidValuesAsText) {
 
 // While the user is searching, a click on "New" ends the search. The new row is saved, and so is what was changed
 // before the search.
-TEST(ShownReports, endTheSearchForANewRow) {
+TEST(ShownReports, endTheSearchWhenTheUserClicksNew) {
     const std::string add =
         R"(button(band=header text="New" action="11" enabled=yes x="160" y="0" width="60" height="18"))";
     withStock(add, [](ReportFile& report, VX_HANDLE window, const auto&) {
@@ -259,7 +259,7 @@ TEST(ShownReports, endTheSearchForANewRow) {
     });
 }
 
-TEST(ShownReports, sayThatTheUserHasHiddenRows) {
+TEST(ShownReports, sayWhetherAFilterOrASearchHidesRows) {
     const std::string show =
         R"(button(band=header text="Show" action="2" enabled=yes x="160" y="0" width="60" height="18"))";
     withStock(show, [](ReportFile& report, VX_HANDLE window, const auto& run) {
@@ -283,7 +283,7 @@ TEST(ShownReports, sayThatTheUserHasHiddenRows) {
     });
 }
 
-TEST(ShownReports, sayNothingAboutTheFilterOfTheirDefinition) {
+TEST(ShownReports, doNotMentionTheFilterOfTheirDefinition) {
     const std::string path = testing::TempDir() + "orvex_filtered.orvex";
     std::ofstream(path) << R"(release 10; table(column=(type=long name=a dbname="a") filter="a > 1") data(1, 2))";
     const ReportFile report(path);
@@ -293,8 +293,8 @@ TEST(ShownReports, sayNothingAboutTheFilterOfTheirDefinition) {
     std::filesystem::remove(path);
 }
 
-// This report always shows pages, so there is no other view to go back to.
-TEST(ShownReports, mayBeginAsPages) {
+// Labels are always shown as pages, so there is no other view to go back to.
+TEST(ShownReports, doNotOfferToLeaveThePagesOfLabels) {
     const std::string path = testing::TempDir() + "orvex_pages.orvex";
     std::ofstream(path) << R"(release 10; orvex(processing=2) table(column=(type=long name=a dbname="a")))";
     withoutDisplay([&] {
@@ -309,7 +309,7 @@ TEST(ShownReports, mayBeginAsPages) {
     std::filesystem::remove(path);
 }
 
-TEST(ShownReports, retrieveTheirListsAgain) {
+TEST(ShownReports, retrieveTheirListsAgainWhenTheUserClicksShow) {
     const std::string start = R"(release 10; detail(height=20)
         table(column=(type=long name=id dbname="id") column=(type=char(9) name=name dbname="name") )";
     const std::string all = R"(retrieve="select id, 'no. ' || id from stock order by id")";
@@ -322,7 +322,7 @@ TEST(ShownReports, retrieveTheirListsAgain) {
         {start + all + ")", "yes", 201},
         {start + all + " retrieve.asneeded=yes)", "yes", 201},
         {start + all + ") data(5, \"five\")", "yes", 1},
-        {start + all + ")", "no", 1},  // this list and the next one are filled by the program
+        {start + all + ")", "no", 1},  // the program fills this list and the next one
         {start + some + ")", "yes", 1},
     };
     const std::string objects =
@@ -358,8 +358,8 @@ void runOnServer(const char* server, std::initializer_list<std::u16string_view> 
     database->commit();
 }
 
-// Other users add names while this user enters rows. Each new row offers the new names, too. If the server cannot be
-// reached, the user goes on with the old ones.
+// Other users add names to a list while this user enters rows. Each new row offers the new names, too. If the server
+// cannot be reached, the user goes on with the old ones.
 TEST(ShownReports, offerNewNamesInNewRows) {
     const char* const server = std::getenv("ORVEX_TEST_POSTGRES");
     if (!server) GTEST_SKIP() << "its server was not started";
@@ -402,7 +402,7 @@ TEST(ShownReports, offerNewNamesInNewRows) {
         vxGetItemDouble(window, vxOpRowCount(window), 2, &chosen, 0, 0);
         EXPECT_EQ(chosen, 2);
 
-        // A failed retrieve of the list may have taken long, so it is not repeated.
+        // Retrieving the list fails now. This may take long, so it is tried only once.
         run({u"create sequence clerk.asked", u"grant usage on sequence clerk.asked to clerk",
              u"alter table clerk.kinds rename to people",
              u"create view clerk.kinds as select * from clerk.people where nextval('clerk.asked') / 0 = 1",
@@ -415,8 +415,8 @@ TEST(ShownReports, offerNewNamesInNewRows) {
     withStock(objects, play, list, connection);
 }
 
-// If another user has deleted a row with a note, the other changes can still be saved.
-TEST(ShownReports, reportDeletedRowsWithNotes) {
+// The user has written a note in a row that another user has deleted meanwhile. The other changes can still be saved.
+TEST(ShownReports, canBeSavedAfterARowWithANoteWasDeleted) {
     const std::string notes = R"(tableblob(band=detail id=3 x="120" y="0" width="90" height="18" table="stock"
          keyclause="id = :id" template="" oleclass="text/plain" clientname="''"))";
     withStock(notes, [](ReportFile& report, VX_HANDLE window, const auto& run) {
@@ -438,7 +438,7 @@ TEST(ShownReports, reportDeletedRowsWithNotes) {
 }
 
 // If the database refuses to delete a row, the user can restore it, even if the report sorts its rows.
-TEST(ShownReports, restoreRowsThatCannotBeDeleted) {
+TEST(ShownReports, offerToRestoreRowsThatTheDatabaseDoesNotDelete) {
     const std::string sorted =
         R"(group(level=1 header.height=0 trailer.height=0 by=("id") sort="sum(id for group 1) D"))";
     void (*const waysToSave[])(ReportFile & report, VX_HANDLE window) = {
@@ -475,7 +475,7 @@ TEST(ShownReports, restoreRowsThatCannotBeDeleted) {
             report.retrieve({});
             for (const int row : {sold, other}) EXPECT_EQ(item(row, 2), corrected);
 
-            // If the database fails for another reason, the row stays deleted here.
+            // If the database fails for another reason, the deleted row is not restored.
             ASSERT_TRUE(
                 run("create trigger busy before delete on stock begin select raise(abort, 'disk is full'); end"));
             vxOpDeleteRow(window, sold - 1);
@@ -486,8 +486,8 @@ TEST(ShownReports, restoreRowsThatCannotBeDeleted) {
         });
 }
 
-// If the database refuses a row, this row becomes the current one. If it cannot save anything at the moment, the
-// current row stays.
+// If the database refuses a row, this row becomes the current one. If the database cannot save anything at the moment,
+// the current row stays the same.
 TEST(ShownReports, keepCurrentRowIfDatabaseIsBusy) {
     constexpr int hers = 7, changed = 2;
     const auto rowBehindSave = [](VX_HANDLE window, const std::string& reason) {
@@ -526,7 +526,7 @@ TEST(ShownReports, keepCurrentRowIfDatabaseIsBusy) {
     withStock("", beCutOff, {}, connection);
 }
 
-TEST(ShownReports, reactToClicksOnTheEdgeOfACell) {
+TEST(ShownReports, editTheCellWhoseEdgeIsClicked) {
     withStock("", [](ReportFile& report, VX_HANDLE window, const auto&) {
         orvexMouse(window, 80, 59, "click", 0);
         orvexType(u"7");
@@ -537,8 +537,8 @@ TEST(ShownReports, reactToClicksOnTheEdgeOfACell) {
     });
 }
 
-// A print service that cannot be reached delays whoever asks it.
-TEST(ShownReports, askForPrintersOnlyToPrint) {
+// If the print service cannot be reached, each request to it takes long. So there must be none before the user prints.
+TEST(ShownReports, doNotLookForPrintersBeforeTheUserPrints) {
     struct OutOfReach final : PrintSystem {
         std::vector<PrinterDescription> printers() const override { return ++asked, std::vector<PrinterDescription>(); }
         std::optional<PrinterDescription> find(std::u16string_view name) const override {
@@ -575,8 +575,8 @@ TEST(ShownReports, askForPrintersOnlyToPrint) {
     });
 }
 
-// Labels and rich text reports have no button for printing. Ctrl+P prints them. What the user sets in the dialog is
-// only used once.
+// The user can also print with Ctrl+P, because labels and rich text reports have no button for it. What the user sets
+// in the dialog is used only once.
 TEST(ShownReports, canBePrintedWithCtrlP) {
     withStock("", [](ReportFile& report, VX_HANDLE window, const auto&) {
         const auto printer = std::make_shared<TestPrinter>();

@@ -12,7 +12,7 @@
 
 namespace {
 
-TEST(StoredReport, isSavedInItsFile) {
+TEST(StoredReport, isSavedWithItsRowsAndDocuments) {
     const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "orvex_stored.vxr";
     const VX_HANDLE made = vxCompile(
         uR"(release 10; orvex(units=1) header(height=20) table(column=(type=char(9) name=a dbname="a")))"

@@ -86,7 +86,7 @@ const std::string table =
     R"( column=(type=long name=stock dbname="stock")))";
 const std::string place = " x=\"1\" y=\"2\" width=\"30\" height=\"4\"";
 
-TEST(Info, hasAnAttributeForEachMember) {
+TEST(Info, recordsHaveAnAttributeForEachMember) {
     for (const ObjectKind kind : allKinds<ObjectKind>)
         EXPECT_THAT(infoOf(kind).record.faults(), IsEmpty()) << int(kind);
     EXPECT_THAT(infoOfReport().faults(), IsEmpty());
@@ -355,7 +355,7 @@ TEST(Info, describesACrosstabAsItWasDesigned) {
     EXPECT_NE(crosstab.context.report, crosstab.report);
 }
 
-TEST(Statements, areCheckedAgainstColumns) {
+TEST(Statements, areCheckedAgainstTheGivenColumns) {
     const VX_INFO_STATEMENT_COLUMN columns[] = {{u"a", 2, 0}, {u"Name", 1, 10}};
     VX_INFO_STATEMENT statement{.count = 2, .columns = columns};
     const struct {
@@ -412,7 +412,7 @@ TEST(Statements, getDefaultValuesForTheirArguments) {
     vxTransDisconnect(database);
 }
 
-TEST(Statements, canUseTheseFunctions) {
+TEST(Statements, functionsAreListedWithAnExample) {
     const VX_INFO_TEXTS* texts = nullptr;
     int count = 0;
     vxInfoFunctions(0, 2, &count, nullptr);

@@ -70,7 +70,7 @@ TEST(ExportTemplates, areLinkedLists) {
     EXPECT_EQ(table->Release(xml), 0u);
 }
 
-TEST(ExportTemplates, changeTheirReport) {
+TEST(ExportTemplates, ofAReportCanBeEdited) {
     const VX_HANDLE report = vxCompile(
         uR"(release 10; table(column=(type=char(9) name=fruit dbname="f")) data("Fig"))"
         u" export.xml(headgroups=\"0\ttrue\" template=(name=\"old\" comment=\"c\"))",
@@ -111,7 +111,7 @@ TEST(ExportTemplates, changeTheirReport) {
     vxInfoEnd(&context);
 }
 
-TEST(ExportTemplates, leaveAllOtherSettingsOfTheReport) {
+TEST(ExportTemplates, canBeEditedWithoutLosingOtherSettings) {
     const VX_HANDLE report = vxCompile(
         uR"(release 10; table(column=(type=char(9) name=fruit dbname="f")))"
         uR"(export.xml(metadatatype=1 template=(name="a")) export.pdf(method=1) export.xhtml(template=(name="p")))",

@@ -47,9 +47,9 @@ TEST(Dependencies, onlyObjectsThatShowTheChangeArePaintedAgain) {
     EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "");
 }
 
-// If a value by which rows are grouped changes, rows can move, and everything is painted again. Other changes need no
-// new layout: the objects to paint are where they were painted before.
-TEST(Dependencies, valuesThatMoveRows) {
+// If a value by which rows are grouped changes, rows can move, so everything is painted again. After other changes, no
+// row moves, and only the objects that show the value are painted.
+TEST(Dependencies, everythingIsPaintedIfAGroupValueChanges) {
     LaidOutReport report;
     report.add({"Ann 1", "Ann 1", "Bob 3"});
     VX_INSTANCE& instance = report.instance();
@@ -68,7 +68,7 @@ TEST(Dependencies, valuesThatMoveRows) {
     EXPECT_FALSE(report.geometry().haveMoved());
 }
 
-TEST(Dependencies, fieldsThatUseEachOther) {
+TEST(Dependencies, fieldsThatUseEachOtherCauseNoEndlessLoop) {
     LaidOutReport report;
     report.add({"Ann 1"});
     VX_INSTANCE& instance = report.instance();

@@ -1,4 +1,4 @@
-// The layout of the examples. Rows follow each other without gaps or overlaps, and each row is found at its position.
+// The layout of the example reports. Rows do not overlap, and each row is found at its position.
 #include "engine/compiler/compile.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/paper.h"
@@ -54,7 +54,7 @@ struct Example {
     VX_INSTANCE* instance;
 };
 
-TEST(Examples, rowsNeverOverlap) {
+TEST(Examples, rowsDoNotOverlap) {
     for (const auto& file : std::filesystem::directory_iterator("examples")) {
         if (file.path().extension() != ".orvex") continue;
         SCOPED_TRACE(file.path().string());

@@ -10,8 +10,9 @@ std::string shown(const MarkedText& parts) {
     return shown(parts.mark) + " | " + std::to_string(parts.text.left) + " " + std::to_string(parts.text.right);
 }
 
-// Check boxes are 13 pixels wide. One and a half times as much is reserved for them: 19 pixels.
-TEST(ItemParts, checkBoxes) {
+// Check boxes are 13 pixels wide. With the space between box and text, they take one and a half times as much: 19
+// pixels.
+TEST(ItemParts, checkBoxIsBesideItsText) {
     LaidOutReport report(20, 1);
     VX_GOB_COLUMN& column = report.addColumnObject({});
     const Rect item = {10, 0, 110, 20};
@@ -55,13 +56,13 @@ TEST(ItemParts, radioButtonsFillOneColumnAfterAnother) {
         EXPECT_EQ(radioButtonAt(column, item, 5, {mark.left + 1, mark.top + 1}), i);
     }
     EXPECT_EQ(radioButtonAt(column, item, 5, {60, 55}), std::nullopt);  // the second column has only two buttons
-    // The pixel that is left over when the width is divided.
+    // The last pixel belongs to no button, because the width can't be divided evenly.
     EXPECT_EQ(radioButtonAt(column, item, 5, {100, 10}), std::nullopt);
     EXPECT_TRUE(radioButtonParts(report.instance(), column, {0, 0, 1, 60}, texts).empty());
     EXPECT_TRUE(radioButtonParts(report.instance(), column, item, std::span(texts, 1)).empty());
 }
 
-TEST(ItemParts, dropDownLists) {
+TEST(ItemParts, dropDownListsStayOnTheScreen) {
     LaidOutReport report(20, 1);
     VX_GOB_COLUMN& column = report.addColumnObject({});
     const Rect item = {0, 0, 100, 20};

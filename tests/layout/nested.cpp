@@ -67,19 +67,19 @@ protected:
     VX_GOB_REPORT& object;
 };
 
-TEST_F(Nested, continuesOnTheNextPage) {
+TEST_F(Nested, nestedReportContinuesOnTheNextPage) {
     for (const int count : {2, 7, 1, 0}) addRow(count);
     const PrintLayout job(parent.instance(), paper());
     EXPECT_EQ(rows(), "0+55 100+170 300+35 335+10 ");
     EXPECT_EQ(childRows(0, 0), "0 6 100 56: 0 at 16 1 at 36");
     EXPECT_EQ(childRows(1, 1), "0 6 100 101: 0 at 16 1 at 36 2 at 56 3 at 76");
-    // The header of the child is repeated above them.
+    // The header of the child is repeated above its rows on this page.
     EXPECT_EQ(childRows(2, 1), "0 1 100 71: 4 at 11 5 at 31 6 at 51");
     EXPECT_EQ(childRows(3, 1), "");
     EXPECT_EQ(childRows(3, 3), "");  // the child has no rows
 }
 
-TEST_F(Nested, beginsOnANewPageIfOnlyItsHeaderWouldFit) {
+TEST_F(Nested, nestedReportBeginsOnANewPageIfOnlyItsHeaderWouldFit) {
     addRow(5);
     object.y = LaidOutReport::number(75, Units::down);
     {
@@ -97,7 +97,7 @@ TEST_F(Nested, beginsOnANewPageIfOnlyItsHeaderWouldFit) {
     EXPECT_EQ(childRows(1, 0), "0 1 100 101: 0 at 11 1 at 31 2 at 51 3 at 71");
 }
 
-TEST_F(Nested, isAsHighAsItsRows) {
+TEST_F(Nested, nestedReportIsAsHighAsItsRows) {
     addRow(1);
     addRow(1);
     EXPECT_EQ(rows(), "0+35 35+35 ");
@@ -120,7 +120,7 @@ TEST_F(Nested, isAsHighAsItsRows) {
 
 // Nested reports are retrieved only when their row is needed. So the first page does not have to wait for the rows
 // below it.
-TEST_F(Nested, areLaidOutLaterBelowTheFirstPage) {
+TEST_F(Nested, nestedReportsBelowTheFirstPageAreLaidOutLater) {
     for (int row = 0; row < 90; ++row) addRow(row % 7);
     PrintLayout job(parent.instance(), paper());
     EXPECT_EQ(job.rows.page(1).firstRow, 3);
@@ -132,8 +132,8 @@ TEST_F(Nested, areLaidOutLaterBelowTheFirstPage) {
     EXPECT_EQ(rows(), found);
 }
 
-// Pages break at the same rows as on paper, although the zoom rounds the heights.
-TEST_F(Nested, hasTheSamePagesInThePreview) {
+// The preview breaks pages at the same rows as paper, although the zoom rounds the heights.
+TEST_F(Nested, previewBreaksPagesAtTheSameRowsAsPaper) {
     const auto before = usePrintSystem(std::make_shared<TestPrinter>());
     for (const int count : {30, 70, 3}) addRow(count);
     VX_INSTANCE& instance = parent.instance();

@@ -45,7 +45,7 @@ protected:
     VX_GOB_COLUMN &name, &number;
 };
 
-TEST_F(ContentSized, heightsOfTexts) {
+TEST_F(ContentSized, fieldsAndRowsAreAsHighAsTheirTexts) {
     EXPECT_EQ(vxMeasureAutoHeight(instance, name, 0), 20);
     const int lines = vxMeasureAutoHeight(instance, name, 1) / 20;
     EXPECT_GE(lines, 3);
@@ -111,12 +111,12 @@ TEST_F(ContentSized, onlyChangedRowsAreMeasuredAgain) {
     EXPECT_EQ(measured, 10);
 }
 
-TEST_F(ContentSized, slidingUp) {
+TEST_F(ContentSized, objectsSlideUpIfThoseAboveAreEmpty) {
     number.slideUp = SlideUp::allAbove;
     vxLayoutRows(instance);
     EXPECT_EQ(boxesOf(0), "0 0 50 20; 0 20 50 35; ");
     EXPECT_EQ(boxesOf(2), "0 0 50 0; 0 0 50 15; ");  // the object above it is empty
-    // Only objects that are directly above count, and only visible ones
+    // An object stays where it is if the empty one is not directly above it, or is hidden.
     number.slideUp = SlideUp::directlyAbove;
     number.x = LaidOutReport::number(50, Units::across);
     vxLayoutRows(instance);
@@ -127,7 +127,7 @@ TEST_F(ContentSized, slidingUp) {
     EXPECT_EQ(boxesOf(2), "0 0 50 0; 50 20 100 35; ");
 }
 
-TEST_F(ContentSized, slidingLeft) {
+TEST_F(ContentSized, objectsSlideLeftIfTextsAreShort) {
     number.x = LaidOutReport::number(60, Units::across);
     number.y = LaidOutReport::number(0, Units::down);
     number.slideLeft = true;
@@ -169,7 +169,7 @@ TEST_F(ContentSized, definitionMayChangeWhileHeightsAreMeasured) {
 }
 
 // A wrong definition can contain objects that slide towards each other.
-TEST_F(ContentSized, objectsThatSlideTowardsEachOther) {
+TEST_F(ContentSized, objectsMaySlideTowardsEachOther) {
     for (VX_GOB* object : {static_cast<VX_GOB*>(&name), static_cast<VX_GOB*>(&number)}) {
         object->slideUp = SlideUp::allAbove;
         object->slideLeft = object->heightAutosize = true;
@@ -179,7 +179,7 @@ TEST_F(ContentSized, objectsThatSlideTowardsEachOther) {
     EXPECT_EQ(boxesOf(2), "0 20 0 20; 0 0 0 20; ");
 }
 
-TEST(Objects, rectanglesAndBorders) {
+TEST(Objects, rectanglesIncludeLinesAndBorders) {
     LaidOutReport report(40, 1);
     VX_INSTANCE& instance = report.instance();
     auto& line = report.add<VX_GOB_LINE>(instance.detail);
@@ -203,7 +203,7 @@ TEST(Objects, rectanglesAndBorders) {
     EXPECT_EQ(shown(vxOutsetRectByBorder(instance, 1, {10, 10, 20, 20})), "9 9 21 21");
 }
 
-TEST(Objects, zoomOf1And1000Percent) {
+TEST(Objects, rowsAreFoundAtExtremeZooms) {
     LaidOutReport report(20, 1000);
     VX_INSTANCE& instance = report.instance();
     report.addText(instance.detail, {10, 2, 60, 18}, "text").heightAutosize = true;
@@ -213,13 +213,13 @@ TEST(Objects, zoomOf1And1000Percent) {
         vxLayoutRows(instance);
         report.show(300, 200);
         const int height = report.geometry().lineOf(0).height;
-        EXPECT_EQ(height, zoom == 1 ? 2 : 200);  // the text and the edge below it are at least one pixel high
+        EXPECT_EQ(height, zoom == 1 ? 2 : 200);  // the text and the edge below it are each at least one pixel high
         EXPECT_EQ(report.geometry().lineOf(999).top, 999 * height);
         EXPECT_EQ(report.geometry().firstRowAt(500 * height), 500);
     }
 }
 
-TEST(Looks, colorsFontsAndPens) {
+TEST(Looks, attributesBecomeColorsFontsAndPens) {
     const std::pair<std::uint32_t, Color> colors[] = {
         {0x123456, 0x123456},
         {0x40000000, systemColor(colorWindow)},

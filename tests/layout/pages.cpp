@@ -13,7 +13,7 @@ std::string pagesOf(const LaidOutReport& report, int row) {
     return text;
 }
 
-TEST(Pages, onScreen) {
+TEST(Pages, pageNumbersInAWindowFollowItsHeight) {
     LaidOutReport report;
     report.add({"Ann", "Ann", "Ann", "Bob", "Bob"});
     EXPECT_EQ(report.evaluate("page() + pagecount()", 0), "2");  // nothing is laid out yet
@@ -33,7 +33,7 @@ TEST(Pages, onScreen) {
     EXPECT_EQ(report.evaluate("pagecount()", 0), "5");
 }
 
-TEST(Pages, onPaper) {
+TEST(Pages, pageNumbersOnPaperFollowItsSize) {
     LaidOutReport report(600, 5);
     const PrintLayout job(report.instance(), {.size = {500, 1001}, .printer = true, .sheet = {500, 1001}});
     report.instance().rightmostEdge = 1200;
@@ -45,7 +45,7 @@ TEST(Pages, onPaper) {
     EXPECT_EQ(pagesOf(report, 3), "2 2 3 600 ");
 }
 
-TEST(Pages, rowOverSeveralPagesIsOnThePaintedPage) {
+TEST(Pages, rowOverSeveralPagesHasTheNumberOfThePaintedPage) {
     LaidOutReport report(2500, 3);
     const PrintLayout job(report.instance(), {.size = {500, 1001}, .printer = true, .sheet = {500, 1001}});
     EXPECT_EQ(pagesOf(report, 1), "4 4 9 2500 ");
@@ -55,7 +55,7 @@ TEST(Pages, rowOverSeveralPagesIsOnThePaintedPage) {
 
 // The preview lays rows out as they are printed. If an expression asks for the page number during this, the layout for
 // the screen must not change.
-TEST(Pages, pageNumbersAreKnownWhileThePreviewIsLaidOut) {
+TEST(Pages, previewWithPageNumbersKeepsTheLayoutOfTheScreen) {
     LaidOutReport report(20, 10);
     VX_INSTANCE& instance = report.instance();
     report.addText(instance.detail, {0, 0, 50, 20}).text = report.compile("'page ' + page()");

@@ -35,13 +35,13 @@ protected:
     LaidOutReport report{0, 100};
 };
 
-TEST_F(Paper, margins) {
+TEST_F(Paper, marginsLeaveOutTheEdgeThatCannotBePrinted) {
     const struct {
         int left, right, top, bottom;
         Margins margins;
     } cases[] = {
         {0, 0, 0, 0, {0, 0, 0, 0}},
-        // Without the edge of a quarter of an inch, which can't be printed on.
+        // A margin does not include the edge of a quarter of an inch, which can't be printed on.
         {1000, 1000, 1000, 1000, {75, 75, 75, 75}},
         {100, 100, 100, 100, {0, 0, 0, 0}},         // these margins are within that edge
         {1000, -6000, 0, -9000, {75, 0, 75, 125}},  // negative numbers are the size of the printed area: 6 by 9 inches
@@ -56,7 +56,7 @@ TEST_F(Paper, margins) {
     }
 }
 
-TEST_F(Paper, pagesOfEqualRows) {
+TEST_F(Paper, equalRowsFillPagesAndMakeRoomForTheSummary) {
     const struct {
         int rowHeight, rowCount, summary;
         const char* pages;
@@ -81,8 +81,9 @@ TEST_F(Paper, pagesOfEqualRows) {
     }
 }
 
-// If the summary would be cut at the end of the page, it moves to the next one. The last row stays on its page.
-TEST_F(Paper, summaryIsNeverCut) {
+// The report has a single row. If the summary would be cut at the end of the page, it moves to the next one, and the
+// row stays on its page.
+TEST_F(Paper, summaryMovesToTheNextPageIfItWouldBeCut) {
     const struct {
         int rowHeight, summary, pages, top;
     } cases[] = {{9000, 1490, 1, 900}, {9000, 1500, 2, 1049}, {10490, 10490, 2, 1049}, {300, 10490, 2, 1049}};
@@ -97,7 +98,7 @@ TEST_F(Paper, summaryIsNeverCut) {
     }
 }
 
-TEST_F(Paper, newspaperColumns) {
+TEST_F(Paper, newspaperColumnsAreSideBySide) {
     VX_INSTANCE& instance = report.instance();
     instance.print.columns = 3;
     instance.print.columnsWidth = 3000;
@@ -139,7 +140,7 @@ TEST_F(Paper, computedPositionsEqualThoseOfASlowLayout) {
     }
 }
 
-TEST_F(Paper, previewShowsThePagesOfThePrinterSmaller) {
+TEST_F(Paper, previewHasThePagesOfThePrinter) {
     VX_INSTANCE& instance = report.instance();
     instance.print.preview = true;
     instance.print.marginLeft = instance.print.marginTop = 1000;

@@ -1,5 +1,5 @@
 // Random reports with groups on three levels, and with rows of many heights around the end of the page. Their pages
-// must be those of a simple reference, which puts one row after another.
+// must equal those of a simple layout, which puts one row after another.
 #include "engine/layout/autosize.h"
 #include "engine/layout/paper.h"
 #include "engine/model/units.h"
@@ -176,8 +176,8 @@ private:
                       wanted)
                 << "page " << page;
         };
-        expectAll(there.front());  // headers evaluate their expressions for the first row
-        expectAll(there.back());   // footers evaluate their expressions for the last row
+        expectAll(there.front());  // headers evaluate their expressions for the first row of the page
+        expectAll(there.back());   // footers evaluate their expressions for the last row of the page
         const RowGeometry::Page shown = report_.geometry().page(page);
         EXPECT_EQ(shown.firstRow, there.front());
         EXPECT_EQ(shown.lastRow, there.back());
@@ -190,7 +190,7 @@ private:
 
 }  // namespace
 
-TEST(RandomPages, areThoseOfASimpleLayout) {
+TEST(RandomPages, equalThoseOfASimpleLayout) {
     const unsigned first = givenNumber("ORVEX_SEED", 1), count = givenNumber("ORVEX_STEPS", 300);
     for (unsigned seed = first; seed < first + count && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE(seed);

@@ -28,7 +28,7 @@ std::string pagesInGroup(RowGeometry& rows) {
     return text;
 }
 
-TEST(RowGeometry, equalRows) {
+TEST(RowGeometry, equalRowsFollowEachOtherAndFillPages) {
     const struct {
         int rows, rowHeight, perLine, clientHeight, summary;
         const char* lines;
@@ -41,7 +41,7 @@ TEST(RowGeometry, equalRows) {
         {5, 20, 1, 61, 10, "0+20 20+20 40+20 60+20 80+20", "1 1 1 2 2 ", 110},
         {6, 20, 1, 61, 10, "0+20 20+20 40+20 60+20 80+20 100+20", "1 1 1 2 2 3 ", 130},  // the summary doesn't fit
         {5, 20, 2, 100, 0, "0+20 20+20 40+20", "1 1 1 1 1 ", 60},
-        {3, 50, 1, 20, 0, "0+50 50+50 100+50", "1 2 3 ", 150},  // higher than the window
+        {3, 50, 1, 20, 0, "0+50 50+50 100+50", "1 2 3 ", 150},  // each row is higher than the window
         {3, 0, 1, 100, 0, "0+0 0+0 0+0", "1 1 1 ", 0},
         {3, 20, 1, 0, 0, "0+20 20+20 40+20", "1 1 1 ", 60},  // there is no window
     };
@@ -58,7 +58,7 @@ TEST(RowGeometry, equalRows) {
 }
 
 // The rows Ann, Ann, Bob, Bob and Bob are grouped by name. They are 20 pixels high, group headers 30 and trailers 10.
-TEST(RowGeometry, groupsOnScreen) {
+TEST(RowGeometry, groupHeadersAreRepeatedAfterAPageBreak) {
     const struct {
         int clientHeight;
         bool newPage, restartsPages;
@@ -87,7 +87,8 @@ TEST(RowGeometry, groupsOnScreen) {
     }
 }
 
-// After a change, only the changed rows are laid out again. All rows must be where a complete layout would put them.
+// Rows that are changed at random. After a change, only the changed rows are laid out again. All rows must be where a
+// complete layout would put them.
 class RandomRows {
 protected:
     explicit RandomRows(bool inGroups) {

@@ -39,7 +39,7 @@ private:
     VX_INSTANCE* instance_ = nullptr;
 };
 
-TEST(TextRenderer, callsInTheRightOrder) {
+TEST(TextRenderer, bandsAreRenderedFromTheHeaderToTheFooter) {
     LaidOutReport report;
     VX_INSTANCE& instance = report.instance();
     const int before = instance.evaluationRow();

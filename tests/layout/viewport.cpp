@@ -28,7 +28,7 @@ protected:
     VX_INSTANCE& instance = report.instance();
 };
 
-TEST_F(Viewport, rowsShown) {
+TEST_F(Viewport, rowsThatFitIntoTheWindowAreShown) {
     const struct {
         int scrolled, clientHeight;
         const char* rows;
@@ -48,7 +48,7 @@ TEST_F(Viewport, rowsShown) {
     }
 }
 
-TEST_F(Viewport, splitAndScrolled) {
+TEST_F(Viewport, itemsAreInBothPanesOfASplitWindow) {
     const VX_GOB_COLUMN& column = report.addColumnObject({10, 2, 60, 18});
     scroll() = {.y = 20, .split = 100, .left = 5, .right = 8};
     EXPECT_EQ(shown(vxItemRect(instance, 1, column, Pane::left)), "5 23 55 39");
@@ -93,7 +93,7 @@ std::string hit(VX_INSTANCE& instance, Point point) {
     return found.object ? text + " " + toUtf8(found.object->name) : text;
 }
 
-TEST(HitTest, bandsRowsAndObjects) {
+TEST(HitTest, findsBandsRowsAndObjects) {
     LaidOutReport report;
     report.add({"Ann", "Ann", "Bob"});
     VX_INSTANCE& instance = report.instance();
@@ -163,7 +163,7 @@ TEST(HitTest, thinLinesAreAlsoHitBesideThem) {
     }
 }
 
-TEST_F(Viewport, itemsUnderAPoint) {
+TEST_F(Viewport, findsTheItemUnderAPoint) {
     instance.rowsPerDetail = 2;
     report.addColumnObject({0, 0, 50, 20}).tabSequence = 20;
     VX_GOB_COLUMN& second = report.addColumnObject({60, 0, 110, 20});
@@ -188,7 +188,7 @@ TEST_F(Viewport, itemsUnderAPoint) {
 }
 
 // Sheets of labels, 2 across and 3 down. Each label is 80 by 30 pixels, with 10 between two labels.
-TEST(Labels, cellsAndClippedObjects) {
+TEST(Labels, objectsAreClippedToTheirLabel) {
     LaidOutReport report(0, 8);
     VX_INSTANCE& instance = report.instance();
     instance.processing = Processing::label;

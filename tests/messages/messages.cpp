@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(Messages, areFilledFromTypedValues) {
+TEST(Messages, insertNumbersAndTextsIntoTheirTemplates) {
     EXPECT_EQ(vxFormatMessage(MessageName::badSyntax, {3, 14}), u"Line 3  Column 14: incorrect syntax.");
     EXPECT_EQ(vxFormatMessage(MessageName::badSyntax, {70000, MessageValue::whole(70000)}),
               u"Line 4464  Column 70000: incorrect syntax.");

@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Units, convertBothWays) {
+TEST(Units, areConvertedToPixelsAndBack) {
     using enum DisplayUnits;
     const struct {
         DisplayUnits units;
@@ -37,7 +37,7 @@ TEST(Units, convertBothWays) {
     EXPECT_EQ(vxUnitsToPixelsX(LayoutScale::ofPrinter(report, {300, 300}), 100), 68);
 }
 
-TEST(Units, dependOnScreenPreviewOrPrinter) {
+TEST(Units, areScaledForScreenPreviewPrinterAndPage) {
     VX_INSTANCE report;
     report.units = DisplayUnits::thousandthsOfInch;
     report.zoom = 50;

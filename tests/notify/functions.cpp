@@ -1,4 +1,5 @@
-// What a function may do while an expression calls it. If something is refused, nothing of it has been done.
+// What a function of the program can do while an expression calls it. If the engine refuses something, nothing has
+// changed.
 #include "orvex/functions.h"
 #include "orvex/control.h"
 #include "orvex/database.h"
@@ -72,25 +73,26 @@ protected:
 
 }  // namespace
 
-TEST_F(FunctionsOfExpressions, cannotDeleteRowsInTheDatabase) {
+TEST_F(FunctionsOfExpressions, cannotSaveTheReport) {
     vxOpDeleteRow(report_, 1);
     int inTheMiddle = 1;
     evaluate([&](VX_HANDLE report) { inTheMiddle = vxOpUpdate(report, 0, 0); });
     EXPECT_EQ(inTheMiddle, -1);
     EXPECT_EQ(vxOpDeletedCount(report_), 1);
-    EXPECT_EQ(vxOpUpdate(report_, 0, 0), 0);  // the row is still there to be deleted
+    EXPECT_EQ(vxOpUpdate(report_, 0, 0), 0);  // the deletion can still be saved
     EXPECT_EQ(vxOpDeletedCount(report_), 0);
 }
 
-TEST_F(FunctionsOfExpressions, loseNoRowsThatAreNotYetRetrieved) {
+TEST_F(FunctionsOfExpressions, loseNoRowsThatHaveNotBeenRetrievedYet) {
     const std::u16string path(fromUtf8(testing::TempDir() + "rows.csv").view());
     evaluate([&](VX_HANDLE report) { vxOpSaveAs(report, path.c_str(), VX_SAVE_CSV, VX_ENCODING_UTF8); });
     vxOpSort(report_);
     EXPECT_EQ(vxOpRowCount(report_), 3000);
 }
 
-// The function changes the height of the rows, so the expression that called it has to be evaluated again.
-TEST_F(FunctionsOfExpressions, mayCauseTheirExpressionToRunAgain) {
+// The function changes the height of the rows, so the expression that called it has to be evaluated again. This must
+// not go on forever.
+TEST_F(FunctionsOfExpressions, doNotRunForeverIfTheyChangeTheLayout) {
     vxStgFree(report_, vxModify(report_, u"orvex.table.select=\"select n from rows where n < 9\""));
     vxRetrieve(report_, nullptr, 0);
     vxShowWindow(frame_, 1);
@@ -109,7 +111,7 @@ TEST_F(FunctionsOfExpressions, mayCauseTheirExpressionToRunAgain) {
     }
 }
 
-// A chart computes with the rows of another report, which ends meanwhile.
+// A chart computes with the rows of another report, which the program frees meanwhile.
 TEST_F(FunctionsOfExpressions, mayFreeTheReportWhoseRowsAChartShows) {
     const VX_HANDLE chart = vxCompile(
         uR"_(release 10; orvex(units=1) header(height=100) table(column=(type=long name=n dbname="n"))

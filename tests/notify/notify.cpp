@@ -12,7 +12,7 @@
 
 namespace {
 
-// A host as a C program would be one.
+// A program that handles the events of its reports as a C program would.
 struct Host {
     std::function<void(VX_HANDLE, int)> onEvent;
     static void notify(VX_HANDLE report, unsigned message, uintptr_t event, VX_HANDLE, void* context) {
@@ -29,7 +29,7 @@ struct Host {
 
 }  // namespace
 
-TEST(Notify, theProgramReadsArgumentsAndAnswers) {
+TEST(Notify, passesArgumentsAndReturnsTheAnswer) {
     Host host;
     VX_INSTANCE& report = host.newReport();
     host.onEvent = [](VX_HANDLE handle, int event) {
@@ -44,14 +44,14 @@ TEST(Notify, theProgramReadsArgumentsAndAnswers) {
     };
     EXPECT_EQ(tell(), 2);
     EXPECT_EQ(vxSetEventFlags(report.handle, ~0x200000u, ~0u), 0);
-    EXPECT_EQ(tell(), 0);  // is not wanted any more
+    EXPECT_EQ(tell(), 0);  // the program has switched this event off
     EXPECT_EQ(vxGetNotifyArgs(report.handle)[0], 0);
     const VX_HANDLE handle = report.handle;
     destroyInstance(report);
     EXPECT_EQ(vxSetEventFlags(handle, 0, 0), -5);
 }
 
-TEST(Notify, anAnswerBelongsToItsOwnEvent) {
+TEST(Notify, keepsTheAnswersOfNestedEventsApart) {
     Host host;
     VX_INSTANCE& report = host.newReport();
     host.onEvent = [&](VX_HANDLE handle, int event) {
@@ -63,7 +63,7 @@ TEST(Notify, anAnswerBelongsToItsOwnEvent) {
     destroyInstance(report);
 }
 
-TEST(Notify, theProgramDestroysTheReportInAnEvent) {
+TEST(Notify, throwsIfTheProgramDestroysTheReport) {
     Host host;
     VX_INSTANCE& report = host.newReport();
     host.onEvent = [](VX_HANDLE handle, int) { destroyInstance(*findInstance(handle)); };
@@ -85,7 +85,7 @@ TEST(Notify, popupWindowsWithoutAnOwnerHaveTheId10) {
     }
 }
 
-TEST(Calls, byNameCheckTheirArguments) {
+TEST(Calls, byNameRefuseWrongArguments) {
     Host host;
     const VX_HANDLE report = host.newReport().handle;
     std::vector<double> answers;
@@ -99,7 +99,8 @@ TEST(Calls, byNameCheckTheirArguments) {
     EXPECT_EQ(vxCallByName("vxSetEventFlags", report, handles, 2, collect, &answers), -1);
     EXPECT_EQ(vxCallByName("vxStgFree", report, handles, 1, collect, &answers), -1) << "a handle is no address";
     EXPECT_EQ(vxCallByName("vxNoSuchFunction", report, masks, 2, collect, &answers), 0);
-    for (const double number : {4294967298.0, 1e300, std::nan("")}) {  // another row would go
+    // Cut to 32 bits, these numbers could mean an existing row.
+    for (const double number : {4294967298.0, 1e300, std::nan("")}) {
         const VX_CALL_VALUE row{.kind = VX_CALL_NUMBER, .number = number};
         EXPECT_EQ(vxCallByName("vxOpDeleteRow", report, &row, 1, collect, &answers), -1) << number;
     }

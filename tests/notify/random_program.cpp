@@ -1,6 +1,5 @@
-// A program that does anything at all in any event, and in functions that expressions call from wherever there is one.
-// It asks whether everything survives, and whether a report keeps its rows and objects while an expression of it is
-// evaluated.
+// A program that does random things in events, and in functions that are called by expressions. Nothing may crash.
+// While an expression of a report is evaluated, the report must keep its rows and objects.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_notify --gtest_filter=RandomProgram*
 #include "engine/api/entry.h"
@@ -52,8 +51,8 @@
 
 namespace {
 
-// Objects and columns have the same names everywhere, so every statement means something in each of them. Some of the
-// columns behind a $ are given to the program first.
+// The reports use the same names for their objects and columns, so most statements below can be used with each of them.
+// When a report is opened, some columns behind a $ are replaced by a function of the program that gets this column.
 constexpr const char16_t* definitions[] = {
     uR"_(release 10; orvex(units=1) header(height=20) detail(height=40 height.autosize=yes) summary(height=24) footer(height=20)
 table(column=(type=long key=yes update=yes name=n dbname="n" validation="$n < 90") column=(type=char(9) update=yes name=t dbname="t" values="One~ta/Two~tb/Three~tc/")
@@ -146,8 +145,9 @@ constexpr const char16_t* statements[] = {
     u"orvex.detail.text=\"Dear\"",
     u"n.height.autosize=yes"};
 
-// For each attribute that takes an expression one that calls the program, and for each that takes a number the smallest
-// and the largest one.
+// Returns statements that set the attributes of reports, bands and objects. If an attribute takes an expression, the
+// expression calls the program. If it takes a number, there is one statement with the smallest number and one with the
+// largest.
 std::vector<std::u16string> statementsOfAllAttributes() {
     const auto valueFor = [](const AttrForm& form) -> const char16_t* {
         if (form.root == Root::text || form.root == Root::format) return u"\"a~taskedText('a')\"";
@@ -157,7 +157,8 @@ std::vector<std::u16string> statementsOfAllAttributes() {
     std::set<std::u16string> all;
     const auto add = [&](std::u16string_view owner, const Schema& schema) {
         forEachEntry(schema, [&](const AttributeEntry& entry) {
-            if (entry.name.ends_with("publishpath")) return;  // files belong into the folder of the test
+            // The test sets these itself, so that all files stay in its folder.
+            if (entry.name.ends_with("publishpath")) return;
             const std::u16string name = std::u16string(owner) + u"." + std::u16string(fromUtf8(entry.name)) + u"=";
             const AttrForm* const form = attrFormOf(entry.attribute->form);
             if (form) all.insert(name + valueFor(*form));
@@ -176,9 +177,9 @@ std::vector<std::u16string> statementsOfAllAttributes() {
     return {all.begin(), all.end()};
 }
 
-// What a report has to keep while somebody works with it.
+// The rows and objects that a report must keep while the engine works with it.
 struct Kept {
-    InstanceHandle owner = 0;  // whose end is also that of the rows
+    InstanceHandle owner = 0;  // the report that owns the rows; when it is destroyed, they are gone, too
     std::weak_ptr<const RowSet> set;
     std::vector<RowId> rows;
     std::vector<const VX_GOB*> objects;
@@ -198,7 +199,8 @@ class Program {
 public:
     explicit Program(unsigned seed) : random_(seed) {
         orvexStandAlone();
-        const std::string table = below(4) == 0 ? "nowhere" : "things";  // a failure is an event, too
+        // The table `nowhere` does not exist, so retrieving fails.
+        const std::string table = below(4) == 0 ? "nowhere" : "things";
         std::ofstream(folder_ + "inner.orvex")
             << "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0) "
                R"(table(column=(type=long name=n dbname="n") retrieve="select n from )" +
@@ -347,7 +349,7 @@ private:
     }
     std::u16string file(const char16_t* name) const { return std::u16string(fromUtf8(folder_).view()) + name; }
 
-    // Events come within events; a few levels are enough.
+    // Does something random in some events. This can cause further events, so it stops after a few levels.
     void hear() {
         if (depth_ >= 3 || below(4) != 0) return;
         ++depth_;
@@ -355,7 +357,7 @@ private:
         step();
         --depth_;
     }
-    // While the engine is at work with a report, which keeps its rows and objects.
+    // Does something random while the engine works with a report. The report must keep its rows and objects.
     void hearInTheMiddle(VX_HANDLE report) {
         const Kept before(report);
         hear();
@@ -369,7 +371,7 @@ private:
         if (current) current->hearInTheMiddle(window);
     }
 
-    // What is refused because somebody is at work with the rows has changed nothing.
+    // Calls a function. If it is refused because the engine is working with the rows, nothing may have changed.
     template <class Call>
     void attempt(const std::string& name, Call call) {
         last_ = name;
@@ -438,7 +440,7 @@ private:
             return answer;
         });
     }
-    // Nobody is there to answer, unless the answer is known before.
+    // Opens a dialog. Nobody can answer it, so some answers are set in advance.
     void openDialog(VX_HANDLE report) {
         if (const int answer = below(3)) orvexAnswerBox(answer);
         switch (below(6)) {
@@ -469,15 +471,16 @@ private:
     std::mt19937 random_;
     VX_HANDLE frame_ = 0, transaction_ = 0, reports_[2] = {};
     int depth_ = 0, heard_ = 0;
-    std::string last_;  // what was called in the middle of the engine's work
+    std::string last_;  // the last function that the program has called
     std::u16string answer_;
 };
 Program* Program::current = nullptr;
 
 }  // namespace
 
-TEST(RandomProgram, doesNoHarm) {
-    // A place of its own: what is saved without a name lies there, by the one that was typed into the dialog.
+TEST(RandomProgram, neitherCrashesNorChangesRowsInUse) {
+    // The test has a folder of its own, because the program also saves files without a path, under names that it has
+    // typed into dialogs.
     const std::filesystem::path before = std::filesystem::current_path(), place = testing::TempDir() + "random_program";
     std::filesystem::create_directories(place);
     std::filesystem::current_path(place);
@@ -492,7 +495,7 @@ TEST(RandomProgram, doesNoHarm) {
     const unsigned steps = givenNumber("ORVEX_STEPS", 6000);
     unsigned seed = givenNumber("ORVEX_SEED", 1);
     for (unsigned done = 0; done < steps; ++seed) {
-        // Whoever looks for a fault sees here which one it was.
+        // Prints the seed during a long run, so that a fault can be reproduced.
         if (std::getenv("ORVEX_STEPS")) std::fprintf(stderr, "seed %u\n", seed);
         Program program(seed);
         for (int i = 0; i < 40; ++i, ++done) program.step();

@@ -1,5 +1,5 @@
-// Each output of a report must show the same words in the same order as its window: the preview, PDF, web pages and
-// others. The test needs no expected results. Its dozen definitions combine features as real reports do.
+// A report must show the same words in the same order in its window, its preview, PDF files, web pages and other
+// outputs. The test needs no expected results. Its definitions combine features as real reports do.
 #include "orvex/accessible.h"
 #include "orvex/control.h"
 #include "orvex/rows.h"
@@ -223,7 +223,7 @@ constexpr std::pair<const char*, ShownBy> reports[] = {
     {"shifted", ShownBy::all},
 };
 
-TEST(SameWords, areShownEverywhere) {
+TEST(SameWords, areInTheWindowAndInOtherOutputs) {
     orvexStandAlone();
     const std::string database = testing::TempDir() + "same_words.db";
     ASSERT_TRUE(makeSampleDatabase(database));

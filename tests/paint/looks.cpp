@@ -25,7 +25,7 @@ void comparePicture(const CompiledFromText& report, Size size, const std::string
     EXPECT_EQ(differentPixels(picture->bitmap(), surface.bitmap()), 0u) << "now it looks like " << now;
 }
 
-TEST(Looks, bordersAndHatches) {
+TEST(Looks, bordersAndHatchesEqualTheStoredPicture) {
     std::string definition =
         "release 10; orvex(units=1) header(height=0) summary(height=0) footer(height=0) "
         R"(detail(height=130) table(column=(type=char(9) name=word dbname="word")) data("word"))";
@@ -42,7 +42,7 @@ TEST(Looks, bordersAndHatches) {
     comparePicture(CompiledFromText(definition), {420, 130}, "borders");
 }
 
-TEST(Looks, boxesAndButtons) {
+TEST(Looks, boxesAndButtonsEqualTheStoredPicture) {
     comparePicture(CompiledFromText(R"orvex(release 10; orvex(units=1)
 header(height=0) summary(height=0) footer(height=0) detail(height=130)
 table(column=(type=char(1) name=yes dbname="yes") column=(type=char(1) name=no dbname="no")

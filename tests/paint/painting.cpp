@@ -1,4 +1,4 @@
-// What is drawn for a report on the screen, and that a printed page shows the same.
+// How reports are drawn in a window, in a picture and in a PDF file.
 #include "engine/print/delegates.h"
 #include "engine/print/print_job.h"
 #include "engine/rows/rows.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-TEST(Painting, drawsBandAfterBandInTheOrderOfTheDefinition) {
+TEST(Painting, drawsBandsFromTopToBottom) {
     const CompiledFromText report(R"orvex(release 10;
 orvex(units=1 color=16777215)
 header(height=20 color="15000804") summary(height=20 color="16777215") footer(height=10 color="16777215")
@@ -49,7 +49,8 @@ fill 0 89 200 100 ffffff
 )");
 }
 
-// The text of a disabled button is drawn twice. Both texts must break at the same words, however narrow the button is.
+// The text of a disabled button is drawn twice. Both texts must break at the same words, whether the button is narrow
+// or wide.
 TEST(Painting, breaksBothTextsOfADisabledButtonAtTheSameWords) {
     for (int width = 60; width < 130; ++width) {
         const CompiledFromText report(R"(release 10; orvex(units=1) detail(height=90)
@@ -66,8 +67,9 @@ button(band=detail text="Several words here" x="0" y="0" width=")" +
     }
 }
 
-// Impossible sizes in a definition do no harm. Here one row takes four pages, and all of it is drawn.
-TEST(Painting, survivesImpossibleSizes) {
+// Sizes that are negative, zero or huge must not cause a crash. The row takes at least four pages, and the text at its
+// end must be printed.
+TEST(Painting, survivesNegativeAndHugeSizes) {
     const CompiledFromText report(R"orvex(release 10;
 orvex(units=1 print.margin.left=0 print.margin.right=0 print.margin.top=0 print.margin.bottom=0 print.paper.size=9)
 header(height=0) summary(height=0) footer(height=0) detail(height=4000)
@@ -98,8 +100,9 @@ rectangle(band=detail x="5" y="5" width="-10" height="-10" pen.style="0" pen.wid
     EXPECT_TRUE(showsLast);
 }
 
-// A photograph is stored in the size in which it is shown. It must look like one that is scaled while it is drawn.
-TEST(Painting, showsStoredPhotographsLikeScaledOnes) {
+// The scaled copy of a photograph is kept for the next painting. It must look like a photograph that is scaled while it
+// is drawn.
+TEST(Painting, keepsScaledPhotographsUnchanged) {
     const std::string file = testing::TempDir() + "photograph.png";
     const auto photograph = [](int shade) {
         Bitmap picture(900, 600);
@@ -133,8 +136,9 @@ TEST(Painting, showsStoredPhotographsLikeScaledOnes) {
     }
 }
 
-// Each level shows its word. The third level would be nested in itself, so it is left out, with a message.
-TEST(Painting, nestsNoReportInItself) {
+// The report contains itself as a nested report. Both show their word, but the nested report does not contain another
+// one.
+TEST(Painting, reportWithinItselfIsShownOnlyOnce) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_nests";
     std::filesystem::create_directories(folder);
     const std::string self = R"orvex(release 10; orvex(units=1) header(height=0) summary(height=0) footer(height=0)
@@ -160,7 +164,7 @@ TEST(Painting, doesNotPrintWithoutAPrinter) {
 
 // Rows that grow with their texts take long to lay out. The user sees the progress, and can cancel before the first
 // page.
-TEST(Painting, isCancelledWhileRowsAreLaidOut) {
+TEST(Painting, printingCanBeCancelledWhileRowsAreLaidOut) {
     const CompiledFromText report(R"orvex(release 10; detail(height=80 height.autosize=yes)
 table(column=(type=char(9) name=word dbname="word"))
 column(band=detail id=1 x="0" y="0" width="300" height="76" height.autosize=yes))orvex");
@@ -215,7 +219,7 @@ std::vector<Word> wordsOnPage(const std::string& pdf, int page) {
 
 class SampleReport : public testing::TestWithParam<const char*> {};
 
-TEST_P(SampleReport, isInTheFileAsItWasDrawn) {
+TEST_P(SampleReport, textsAreAtTheirPositionsInThePdf) {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("orvex_paint_" + std::string(GetParam()));
     std::filesystem::create_directories(folder);

@@ -1,4 +1,5 @@
-// The preview at any zoom shows what is printed: the same lines on the same pages, in the same positions.
+// The preview must show what is printed: the same texts on the same pages, in the same vertical positions. This is
+// tested with three zooms.
 #include "engine/layout/paper.h"
 #include "engine/print/print_job.h"
 #include "orvex/places.h"
@@ -68,7 +69,8 @@ TEST_P(Preview, showsWhatIsPrinted) {
     std::filesystem::remove(database);
 }
 
-// Returns the examples without charts and rich text, which are laid out for the pixels of each device.
+// Returns the names of the examples. Leaves out those with charts or rich text, because these are laid out for the
+// pixels of each device.
 std::vector<std::string> examples() {
     const auto isOther = [](const std::string& name) {
         return name == "chart" || name == "sales" || name == "letter" || name == "statement_orders";
@@ -124,7 +126,7 @@ const Paper papers[] = {
 
 class PreviewOf : public testing::TestWithParam<Paper> {};
 
-TEST_P(PreviewOf, longTextsShowsWhatIsPrinted) {
+TEST_P(PreviewOf, previewShowsLongTextsAsTheyArePrinted) {
     const auto& [name, settings, more, unit, rowHeight, reportZoom, changes, hiddenRows] = GetParam();
     std::ostringstream text;
     text << "release 10; orvex(" << settings << " print.paper.size=9) header(height=" << 20 * unit
@@ -156,7 +158,7 @@ TEST_P(PreviewOf, longTextsShowsWhatIsPrinted) {
 INSTANTIATE_TEST_SUITE_P(, PreviewOf, testing::ValuesIn(papers), [](const auto& info) { return info.param.name; });
 
 // A text that is too long for its label is not printed over the next label.
-TEST(PreviewOfLabels, textsEndWithTheirLabel) {
+TEST(PreviewOfLabels, printedTextsEndWithTheirLabel) {
     const CompiledFromText report(R"(release 10; orvex(units=1 processing=2 print.paper.size=9 print.margin.left=0
         label.width=200 label.height=90 label.columns=3 label.rows=5) header(height=0) detail(height=90)
         table(column=(type=long name=n dbname="n")) data(1, 2, 3)
@@ -174,8 +176,8 @@ TEST(PreviewOfLabels, textsEndWithTheirLabel) {
     usePrintSystem(files);
 }
 
-// The preview must decide by the pixels of paper whether a second line fits into a field.
-TEST(PreviewOfTexts, haveAsManyLinesAsOnPaper) {
+// Whether a second line fits into a field can depend on the resolution. The preview must use the resolution of paper.
+TEST(PreviewOfTexts, previewHasAsManyLinesAsPaper) {
     std::string text =
         "release 10; orvex(units=1 print.paper.size=9) header(height=0) summary(height=0) footer(height=0) "
         R"(detail(height=40) table(column=(type=char(99) name=word dbname="word")) data("some words") )";
@@ -192,7 +194,7 @@ TEST(PreviewOfTexts, haveAsManyLinesAsOnPaper) {
 
 // The columns of a nested grid continue on further pages, also if there is another report between the grid and the
 // outermost report.
-TEST(PreviewOfNested, gridShowsWhatIsPrinted) {
+TEST(PreviewOfNested, previewShowsANestedGridAsItIsPrinted) {
     const std::filesystem::path folder = testing::TempDir() + "nested_grid";
     std::filesystem::create_directories(folder);
     const std::string bands =
@@ -217,9 +219,9 @@ TEST(PreviewOfNested, gridShowsWhatIsPrinted) {
     std::filesystem::remove_all(folder);
 }
 
-// Fields that grow with their text are only as high as the text. Others are higher, but their text must be at the same
-// height.
-TEST(Printed, textsOfARowAreAtTheSameHeight) {
+// A field that grows with its text is only as high as the text. The field beside it is higher, but both texts must be
+// aligned.
+TEST(Printed, textsOfARowAreAligned) {
     const auto column = [](const std::string& x, const std::string& more) {
         return "column(band=detail id=1 x=\"" + x + "\" y=\"1\" width=\"90\" height=\"20\" " + more + ") ";
     };

@@ -48,7 +48,8 @@ std::vector<Listed> readList() {
     return all;
 }
 
-// A report with an object of each kind. The name of an object is its kind. Further attributes replace its "@".
+// A report with an object of each kind. The name of an object is its kind. The attribute that is tested replaces the
+// "@".
 constexpr struct {
     const char *kind, *statement;
 } statements[] = {
@@ -73,7 +74,7 @@ constexpr struct {
     {"crosstab", R"(crosstab(band=foreground columns="fruit" rows="stock" values="stock" @))"},
 };
 
-// Attributes of an edit style or a presentation are only accepted together with these.
+// Attributes whose names begin with `beginning` are only accepted together with `given`.
 constexpr struct {
     const char *beginning, *given;
 } companions[] = {
@@ -92,7 +93,8 @@ std::u16string definition(const std::string& kind, const std::string& name = "",
         " insert.method=\"i\" update.method=\"u\" delete.method=\"d\""
         R"( retrieve="SELECT fruit, stock FROM fruits" update="fruits"))";
     for (const auto& row : statements) {
-        if (kind != row.kind && row.kind != std::string("orvex")) continue;  // other statements would only take time
+        // Only the object that is tested; compiling the others takes time.
+        if (kind != row.kind && row.kind != std::string("orvex")) continue;
         std::string statement = row.statement;
         std::string attributes;
         for (const auto& companion : companions)
@@ -144,7 +146,7 @@ private:
     VX_HANDLE handle_;
 };
 
-// Sample values. Each attribute accepts at least two of them.
+// Sample values. An attribute that can be changed accepts at least two of them.
 const std::string values[] = {
     "yes",
     "no",
@@ -230,7 +232,7 @@ TEST_P(Attributes, areAcceptedWhereTheListSaysSo) {
         names.insert(row.name);
         if (row.isListed) listed.insert(row.name);
         expectCompiled(row);
-        if (row.kind == "crosstab") continue;  // a crosstab has no name
+        if (row.kind == "crosstab") continue;  // a crosstab has no name, so no path leads to it
         const std::string path = row.kind + "." + row.name;
         const Described described = Report(definition(row)).describe(path);
         EXPECT_EQ(!described.failed, row.takes('d')) << path << ": " << toUtf8(described.answer);
@@ -263,6 +265,6 @@ INSTANTIATE_TEST_SUITE_P(Kinds, Attributes,
                                          "inkpic", "graph", "crosstab"),
                          [](const auto& kind) { return std::string(kind.param); });
 
-TEST(Properties, specialCodeBelongsToExistingAttributes) { EXPECT_THAT(handlerFaults(), testing::IsEmpty()); }
+TEST(Properties, haveHandlersOnlyForExistingAttributes) { EXPECT_THAT(handlerFaults(), testing::IsEmpty()); }
 
 }  // namespace

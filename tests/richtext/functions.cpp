@@ -1,4 +1,5 @@
-// A field calls a function of the program in the middle of the layout, and this function may do anything.
+// A field of a rich text report calls a function of the program while the text is being laid out. The report must still
+// work afterwards, even if this function prints, sorts the rows, or destroys the field.
 #include "orvex/functions.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -31,7 +32,7 @@ std::string describe(VX_HANDLE report, const char16_t* attribute) {
     return text;
 }
 
-TEST(FieldsThatCallTheProgram, mayDoAnything) {
+TEST(FieldsThatCallTheProgram, leaveAReportThatWorksWhateverTheProgramDoes) {
     const std::map<std::string, Act> acts = {
         {"describe", [](VX_HANDLE report) { describe(report, u"orvex.detail.text\torvex.syntax"); }},
         {"change the text", [](VX_HANDLE report) { change(report, u"orvex.header.text=\"Other\""); }},

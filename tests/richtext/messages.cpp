@@ -1,11 +1,11 @@
-// Old programs read and set texts with messages.
+// Old programs read and set the texts of a rich text report with messages.
 #include "orvex/control.h"
 #include "orvex/report.h"
 #include "tests/person.h"
 
 namespace {
 
-TEST(TextMessages, readAndSetTexts) {
+TEST(TextMessages, readAndSetTheBodyAndTheFooter) {
     withoutDisplay([] {
         const VX_HANDLE report = vxCompile(
             uR"(release 10; orvex(processing=7) detail(text="Old"))"

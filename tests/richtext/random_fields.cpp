@@ -1,6 +1,6 @@
-// Random work on the fields of a rich text report. The same texts are typed into a form with the same rows. Whatever
-// happens to the rich text report meanwhile, both must hold the same values, and the text around the fields must be
-// what was written.
+// Types the same random texts into a rich text report and into a form with the same rows. Whatever happens to the rich
+// text report meanwhile, both must hold the same values, and the text around the fields must stay as the program has
+// set it.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_richtext --gtest_filter='*Form*'
 #include "orvex/control.h"

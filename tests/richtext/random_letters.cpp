@@ -1,5 +1,6 @@
-// Random work on a rich text report. After each step, the window must show what would be printed, line for line at the
-// same positions. A text that was being typed must be stored or still be there.
+// Uses a rich text report at random: with keys, clicks, statements and calls. After each step, the window must show
+// what would be printed, line for line at the same positions. A text that was being typed must be stored or still be
+// there.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_richtext
 #include "engine/edit/state.h"
@@ -137,10 +138,12 @@ private:
         const VX_GOB_COLUMN* column = currentColumn(instance);
         if (column && !instance.print.preview && !sameName(column->name, field))
             return "another field is current than the one that is seen";
-        constexpr int note = 5;  // the line of this field is visible while the user is in it
-        if (document().typedText() || (column && column->column == note)) return "";  // such a text is not printed yet
+        constexpr int note = 5;  // the window shows the line of this field even if it is empty, while the user is in it
+        // The paper does not show this text or line yet.
+        if (document().typedText() || (column && column->column == note)) return "";
         const DocumentTexts& texts = document().editor()->texts();
-        if (texts.header.empty() || texts.footer.empty()) return "";  // they take space while the user edits them
+        // An empty header or footer takes space only in the window.
+        if (texts.header.empty() || texts.footer.empty()) return "";
         const auto printer = vxCreatePrinterDC(instance);
         const auto pages = instance.richTextView->print(printer->device().traits());
         std::vector<Shown> window = drawn([&](DeviceContext& device) { vxPaint(instance, device); });

@@ -73,7 +73,7 @@ void expectFilled(const RowSet& rows, RowId first = 1) {
 
 }  // namespace
 
-TEST(RowSet, keepsWhatAColumnCanHold) {
+TEST(RowSet, convertsValuesToTheTypeOfTheirColumn) {
     const struct {
         ColumnType type;
         Value stored, read;
@@ -159,7 +159,7 @@ TEST(RowSet, rowsCanBeMoved) {
     EXPECT_TRUE(rows.isNull(1, 1));
 }
 
-TEST(RowSet, knowsWhereRowsAreAfterAnyChange) {
+TEST(RowSet, findsRowsAfterRandomChanges) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 7));
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
     RowSet rows({ColumnType::number});
@@ -202,8 +202,8 @@ TEST(RowSet, rowsCanBeRemovedAnywhere) {
     }
 }
 
-// The rows suffice for both ways of storing texts: if texts of a column repeat, equal ones share their memory. If few
-// do, the search for equal ones is given up.
+// There are enough rows for both ways of storing texts. If texts of a column repeat often, equal ones share their
+// memory. Otherwise the row set stops searching for equal ones.
 TEST(RowSet, appendsBlocksFromDatabase) {
     RowSet rows({text, number, wholeNumber, text});
     rows.append();
@@ -251,7 +251,7 @@ TEST(RowSet, columnsCanBeAdded) {
     EXPECT_TRUE(equal(rows.value(299, 2), valueFor(wholeNumber, 299)));
 }
 
-// More rows than may stay in memory, so every page was in the file at least once.
+// So many rows that each page of them had to leave memory, and was written to a file.
 constexpr RowId manyRows = 80'000;
 
 TEST(RowsOnDisk, haveSameValuesAsRowsInMemory) {

@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-// The values, and the memory of their texts.
+// The arguments of a call, and the memory of their texts.
 struct CallValues {
     std::vector<VX_CALL_VALUE> values;
     std::deque<std::u16string> texts;

@@ -41,10 +41,10 @@ std::string unescape(std::string_view text);
 // Returns a line of an answer as it would be written in a file of cases.
 std::string escapeLine(std::string_view line);
 
-// Whether the answers are what the record expects.
+// Returns whether the answers are those that a record expects.
 bool answersMatch(const std::vector<std::string>& expected, const std::vector<std::string>& given);
 
-// The index of the first line of each answer that has no counterpart in the other one.
+// For the expected and the given answers, the index of the first line that differs.
 struct Difference {
     std::size_t expected = 0, given = 0;
 };

@@ -7,8 +7,8 @@ namespace {
 
 Session* listening = nullptr;
 
-// accessible: Reads everything that a screen reader can ask about each object, and runs the object's default action.
-// Returns the number of objects. A sweep can act whenever the program is notified of a change.
+// accessible: reads the texts, the state and the position of each object, as a screen reader does, and runs the
+// object's default action. Returns the number of objects. A sweep can act whenever the program is notified of a change.
 Answer accessible(Session& session, const Command&) {
     VX_ACCESSIBLE all = {};
     KR_CreateOrvexAccessible(session.window(), &all);

@@ -22,8 +22,8 @@ std::string bytesIn(const Session& session, const std::string& word) {
     return bytes;
 }
 
-// setdocument ROW COLUMN BYTES: stores a document. BYTES is null, or two hexadecimal digits for each byte, or "FILE",
-// or a number of bytes such as *20000.
+// setdocument ROW COLUMN BYTES: stores a document. BYTES is null, or two hexadecimal digits for each byte, or the name
+// of a file in double quotes, or a number of arbitrary bytes such as *20000.
 Answer setDocument(Session& session, const Command& command) {
     if (command.words.size() < 3) throw CaseFailure("setdocument ROW COLUMN BYTES");
     const std::string& word = command.words[2];

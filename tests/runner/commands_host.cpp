@@ -122,8 +122,8 @@ Answer file(Session& session, const Command& command) {
     return textAnswer(wide ? utf8Of(*wide) : text.str());
 }
 
-// The function asked(number), which the expressions of a sweep can call. It returns its argument, after the actions of
-// the sweep if it is their turn.
+// The function asked(number), which the expressions of a sweep can call. It returns its argument. If the sweep is to
+// act in this call, its actions run first.
 void expressionAsks(void* session, VX_HANDLE, const VX_CALL_VALUE* arguments, int, VX_CALL_VALUE* result) {
     const VX_CALL_VALUE answer = *arguments;
     static_cast<Session*>(session)->hostRuns();

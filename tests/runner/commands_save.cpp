@@ -34,7 +34,7 @@ constexpr FormatName formats[] = {
     {"emf", VX_SAVE_ENHANCED_METAFILE},
 };
 
-// Finds a format by its name or number. If the word begins with "-", the result is negative, which asks for headers.
+// Finds a format by its name or number. If the word begins with "-", the result is negative, and the file gets headers.
 int formatCalled(const std::string& word) {
     const bool hasHeaders = word.starts_with("-");
     const std::string name = word.substr(std::size_t{hasHeaders});
@@ -57,7 +57,7 @@ int saveAscii(const Session& session, const Command& command, const std::u16stri
                                 numberAt(command, 5, 0), numberAt(command, 6, VX_ENCODING_UTF8));
 }
 
-// save FORMAT FILE [ENCODING]
+// save FORMAT FILE [ENCODING]: saves the report, and returns the result of vxOpSaveAs().
 Answer save(Session& session, const Command& command) {
     if (command.words.size() < 2) throw CaseFailure("save FORMAT FILE");
     const std::u16string file = utf16Of(session.path(session.plain(command.words[1])));

@@ -35,8 +35,8 @@ Answer takeChanges(Session& session, const Command& command) {
     return {std::to_string(vxSetChanges(session.current(), blob.data(), static_cast<int>(blob.size())))};
 }
 
-// import FILE [FIRSTROW [LASTROW [FIRSTCOLUMN [LASTCOLUMN [TARGET]]]]], or import text|csv|xml with the data in the
-// lines below it
+// import FILE [FIRSTROW [LASTROW [FIRSTCOLUMN [LASTCOLUMN [TARGET]]]]]: imports rows from a file. import text, import
+// csv and import xml read the lines below the command instead.
 Answer importRows(Session& session, const Command& command) {
     constexpr struct {
         const char* name;

@@ -187,7 +187,7 @@ Answer picture(Session& session, const Command& command) {
     return noAnswer();
 }
 
-// Printing. The texts of a page are read from the PDF by another program, pdftotext.
+// The following commands print a report, and read the texts of its pages with the program pdftotext.
 
 std::string shellWord(const std::string& text) {
     std::string result = "'";
@@ -213,7 +213,7 @@ Answer page(Session& session, const Command& command) {
     std::erase(text, '\f');
     Answer lines;
     for (const std::string& line : textAnswer(text)) {
-        std::string words;  // the line, with a single space wherever the columns are further apart
+        std::string words;  // the line, in which several spaces have become a single one
         for (const char character : line)
             if (character != ' ' || (!words.empty() && words.back() != ' ')) words += character;
         while (!words.empty() && words.back() == ' ') words.pop_back();

@@ -1,8 +1,8 @@
 // orvex-cases FILE… [--only TEXT] [--whole]: plays files of cases, in the role of a program that uses the library.
 //
-// With --only, only failures of those records are reported that contain the text, or have it in the comment above them.
-// The records before them are played, too, because their reports stay open. With --whole, all answers of a failed
-// record are printed, as they would be written in the file.
+// With --only, failures are only reported for records that contain the text, or have it in the comment above them. The
+// records before them are played, too, because their reports stay open. With --whole, all answers of a failed record
+// are printed, as they would be written in the file.
 //
 // Each file runs in a process of its own. A crash fails the record in which it happens, and the next record begins in a
 // new process.
@@ -128,7 +128,7 @@ std::string schemaOf(std::string file) {
 }
 
 // Runs the records from `first` on in a child process, which writes one byte after each of them. Returns how many
-// records ended; if the process crashed, these are fewer than there are.
+// records have ended. If the process crashes, some records remain.
 std::size_t runUntilCrash(const std::string& file, const std::vector<Record>& records, std::size_t first,
                           const std::string& out, bool showsWhole, Totals& totals) {
     int ends[2];

@@ -46,8 +46,8 @@ struct Session {
     void open(const std::string& name, VX_HANDLE handle);
 
     void heard(VX_HANDLE report, int event);  // called for each event of a report
-    // Called whenever code of the program runs: in an event, a message box or a callback. A sweep acts in the Nth of
-    // these calls.
+    // Called whenever the library calls the program: in an event, from an expression, or with news for screen readers.
+    // A sweep acts in the Nth of these calls.
     void hostRuns();
 
     std::string out;

@@ -45,7 +45,7 @@ TEST(DataBlobs, haveAFixedFormat) {
     }
 }
 
-TEST(DataBlobs, areReadAsTheyWereWritten) {
+TEST(DataBlobs, returnTheValuesThatWereWritten) {
     VX_IMI_BLOB* const blob = vxNewDataBlob();
     VX_IMI_BLOB_ITER* cursor = blob->table->ReadValues(blob);
     std::uint8_t byte = 0;
@@ -60,7 +60,7 @@ TEST(DataBlobs, areReadAsTheyWereWritten) {
     EXPECT_EQ(cursor->table->GetByte(cursor, &byte), VX_BLOB_E_END);  // the cursor was made before the blob had values
     cursor->table->Release(cursor);
 
-    // Makes a copy of the bytes, as another program receives them
+    // Copy the bytes, as another program would receive them.
     const std::string sent = bytesOf(blob);
     VX_IMI_BLOB* const copy = vxNewDataBlob();
     copy->table->SetRaw(copy);

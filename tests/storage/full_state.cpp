@@ -26,8 +26,8 @@
 
 namespace {
 
-// Changes that have not been saved can be saved by the other process.
-TEST(FullState, continuesInAnotherProcess) {
+// A copy of the report in another process also has the changes that were not saved yet.
+TEST(FullState, containsUnsavedChanges) {
     Report report(
         uR"(column=(type=char(3) key=yes update=yes name=ab dbname="ab") column=(type=long update=yes name=n)"
         u" dbname=\"n\") update=\"t\"",
@@ -182,9 +182,9 @@ TEST(FullState, keepsNestedRowsWithTheirParents) {
     destroyInstance(copy);
 }
 
-// A nested report sends its changes, and the program is closed. When it runs again, the answer must still find the
-// nested rows.
-TEST(FullState, answerFindsNestedRowsAfterARestart) {
+// A nested report sends its changes to another report, and then the program is closed. When the program runs again, the
+// result that comes back must still reach the nested rows.
+TEST(FullState, nestedChangesAreConfirmedAfterARestart) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "nested_answer";
     std::filesystem::create_directories(folder);
     const std::u16string columns =
@@ -231,9 +231,9 @@ TEST(FullState, answerFindsNestedRowsAfterARestart) {
     destroyInstance(copy);
 }
 
-// If the same answer arrives a second time, it must not overwrite newer values, even if the program was closed in
-// between.
-TEST(FullState, ignoresAnAnswerThatWasAppliedBefore) {
+// The result of a save arrives twice. The second time, it must not overwrite newer values, even if the program was
+// closed in between.
+TEST(FullState, ignoresAResultThatWasAppliedBefore) {
     const std::u16string columns =
         uR"(column=(type=long key=yes update=yes name=id dbname="id") column=(type=char(9) update=yes name=a )"
         uR"(dbname="a") update="t")";
@@ -261,8 +261,8 @@ TEST(FullState, ignoresAnAnswerThatWasAppliedBefore) {
     destroyInstance(copy);
 }
 
-// Two users continue with the same stored report, and both change the same name. The second user must be told of the
-// first change.
+// Two users continue with the same stored report, and both change the same name. The second change must still say that
+// it replaces the old name, so that saving it can fail.
 TEST(FullState, twoUsersCanContinueWithOneState) {
     const std::u16string columns =
         uR"(column=(type=long key=yes update=yes name=id dbname="id") column=(type=char(9) update=yes name=a )"

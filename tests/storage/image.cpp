@@ -48,7 +48,8 @@ std::string rowsOf(const VX_INSTANCE& instance) {
     return text;
 }
 
-// Reads numbers from the bytes of an image, or from one of its blocks, which count from 1.
+// Reads numbers from an image, the binary form of a definition. A position counts from the beginning of the image, or
+// of one of its blocks. The first block has the number 1.
 struct Image {
     explicit Image(const std::string& text) : bytes(vxSerialWriteInstance(*compiled(text))) {
         for (std::size_t at = 12; at < bytes.size(); at += 4 + number<std::uint32_t>(at)) begins.push_back(at + 4);
@@ -71,7 +72,7 @@ struct Image {
     std::vector<std::size_t> begins;
 };
 
-TEST(Image, hasFixedPositions) {
+TEST(Image, hasItsValuesAtFixedPositions) {
     const Image image(table + ") orvex(units=2 print.margin.left=77 print.copies=3) detail(height=55) text(name=t " +
                       place + R"(text="Hi" color="5~tprice + 1") text()" + place +
                       R"(text="Ho" color="5~tprice + 1"))");
@@ -139,7 +140,7 @@ TEST(Image, refersToAggregatesByTheirIndex) {
     EXPECT_EQ(aggregatesOf(*stored, allRows).size(), 3u);
 }
 
-TEST(Image, keepsEveryKindOfExpression) {
+TEST(Image, keepsExpressionsOfManyKinds) {
     const char* expressions[] = {
         "1 + price + 2 + price[-1] * price.original",
         "'a' + fruit + 'b'",
@@ -185,8 +186,8 @@ TEST(Image, keepsEveryKindOfExpression) {
     }
 }
 
-// The names of conditions are stored like those of numbers, because conditions count as numbers in comparisons.
-TEST(Image, comparesConditionsWithNumbers) {
+// The field `holds` is a condition, but CASE can compare it with a number, also after it was stored.
+TEST(Image, keepsCaseThatComparesAConditionWithANumber) {
     const auto stored = vxLoaderReadImage(
         vxSerialWriteInstance(*compiled(table + ") compute(name=holds " + place + R"(expression="1 = 1") compute()" +
                                         place + R"_(expression="case(holds when 1 then 'one' else 'other')"))_")));
@@ -260,7 +261,7 @@ TEST(Image, isReadInEitherByteOrder) {
     put(report + 270, 3, 2);       // units
     put(report + 416, 0x1234, 4);  // left margin
     put(report + 452, 1, 2);       // print columns
-    put(report + 520, 1, 4);       // rows beside each other
+    put(report + 520, 1, 4);       // rows beside each other in the detail band
     const std::size_t columns = add(272 + 64);
     put(columns + 234, 1, 2);
     put(columns + 260, 1, 1);

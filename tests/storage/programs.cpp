@@ -63,7 +63,8 @@ TEST(StoredReports, keepTheContentsOfOLEObjects) {
     const char16_t* const document = vxDescribe(entry, u"orvex.data.xml");
     EXPECT_NE(std::u16string_view(document).find(u"<entry/>"), std::u16string_view::npos) << "named like the entry";
     vxStgFree(entry, document);
-    // Rows can be copied from file to file, without the rest of the report.
+    // The program saves only the rows into the file. The OLE contents stay there. The rows can't be copied to another
+    // file, because there are none.
     EXPECT_EQ(vxSaveData(file.c_str(), loaded), 0);
     EXPECT_EQ(vxSaveDataCopy(file.c_str(), copy.c_str()), -8);  // the file has no rows
     EXPECT_EQ(vxGetVxrDataVersion(file.c_str()), 100);
@@ -74,7 +75,7 @@ TEST(StoredReports, keepTheContentsOfOLEObjects) {
     std::filesystem::remove_all(folder);
 }
 
-// Older files have 8-bit texts, and compiled definitions, which are no longer read.
+// Older files have 8-bit texts. They contain each definition twice, as a text and compiled. Only the text is read.
 TEST(StoredReports, canComeFromOlderVersions) {
     const auto put = [](Storage& to, std::u16string_view name, std::string_view text) {
         const auto bytes = std::as_bytes(std::span(text));
@@ -107,8 +108,9 @@ TEST(StoredReports, canComeFromOlderVersions) {
     std::filesystem::remove(path);
 }
 
-// The picture is as large as all rows, or as large as a chart needs to be.
-TEST(MetafilePictures, haveTheSizeOfTheReport) {
+// If the program gives a width and a height, the picture has this size. Otherwise it is as large as all rows, or as a
+// chart needs to be.
+TEST(MetafilePictures, haveTheRequestedSizeOrFitTheReport) {
     constexpr std::u16string_view bands = u"detail(height=20) header(height=0) summary(height=0) footer(height=0)",
                                   table = uR"(table(column=(type=long name=n dbname="n")) data(1, 2, 3))";
     const struct {
@@ -181,8 +183,7 @@ TEST(Storages, areReadAndWrittenByPrograms) {
     EXPECT_FALSE(opened);
 }
 
-// If a function in one of the tables threw an exception, the program could not catch it. So these functions return
-// errors.
+// A C program can't catch exceptions, so the functions of a storage return errors.
 TEST(Storages, failIfAnotherProgramHasChangedTheirFile) {
     const std::string path = testing::TempDir() + "written_into.vxr";
     Storage file(StorageFormat::portable);

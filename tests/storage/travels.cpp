@@ -56,7 +56,7 @@ table(column=(type=long key=yes update=yes name=line dbname="lines.line")
  update="lines" updatewhere=1 updatekeyinplace=yes)
 column(band=detail id=3 x="0" y="0" width="90" height="18")
 )";
-// Prices have more decimals in the database than their column shows, and some dates are written in another way.
+// Prices have more decimals in the database than their column shows. Some dates are written with a "T" before the time.
 constexpr const char* rows =
     "create table products (id integer primary key, name text, photo blob, price decimal(10, 4));"
     "create table lines (line integer primary key, product integer, text text, at datetime);"
@@ -205,7 +205,7 @@ int numberFrom(const char* variable, int otherwise) {
     return given ? std::atoi(given) : otherwise;
 }
 
-TEST(Travels, leadToEqualDatabases) {
+TEST(Travels, copiesOfAReportSaveTheSameRows) {
     const std::string folder = testing::TempDir() + "orvex_travels/";
     std::filesystem::create_directories(folder);
     std::ofstream(folder + "travels_inner.orvex") << inner;
@@ -216,7 +216,7 @@ TEST(Travels, leadToEqualDatabases) {
         Side stays(folder, "stays.db"), travels(folder, "travels.db");
         std::string told = "story " + std::to_string(seed + story) + ":";
         int value = 0;
-        const bool sendsChanges = any(3) == 0;  // changes in nested reports can't be sent, so they are not made then
+        const bool sendsChanges = any(3) == 0;  // then no nested rows are changed, because their changes can't be sent
         for (int i = 0; i < 12; ++i) {
             const Step step = {any(sendsChanges ? 5 : 8), any(10), ++value};
             if (!sendsChanges && any(4) == 0 && vxOpRowCount(stays.report()) > 0) {
@@ -242,7 +242,7 @@ TEST(Travels, leadToEqualDatabases) {
 }
 
 // If another user has changed a photo first, the copy of a report must refuse to save it, as the original report does.
-TEST(Travels, doNotOverwritePhotosOfOtherUsers) {
+TEST(Travels, copiesDoNotOverwritePhotosOfOtherUsers) {
     const std::string folder = testing::TempDir() + "orvex_travels/";
     std::filesystem::create_directories(folder);
     std::ofstream(folder + "travels_inner.orvex") << inner;
@@ -265,9 +265,8 @@ TEST(Travels, doNotOverwritePhotosOfOtherUsers) {
     }
 }
 
-// Printed reports. A copy contains the definitions and rows of its nested reports. It has neither a folder with
-// definitions nor a database until it is connected again.
-
+// The printed report contains these nested reports. A copy of it has their definitions and rows, but neither their
+// folder nor a database until it is connected again.
 constexpr struct {
     const char *name, *definition;
 } within[] = {
@@ -404,7 +403,7 @@ std::string carryOutOnSheet(VX_HANDLE report, const Step& step) {
     }
 }
 
-TEST(Travels, printEqualPages) {
+TEST(Travels, copiesOfAReportPrintTheSamePages) {
     const std::string folder = testing::TempDir() + "orvex_sheets/", database = folder + "goods.db";
     std::filesystem::create_directories(folder);
     std::filesystem::remove(database);
@@ -418,8 +417,8 @@ TEST(Travels, printEqualPages) {
         Printed stays(folder, transaction), travels(folder, transaction);
         std::string told = "story " + std::to_string(seed + story) + ":";
         const bool changesLots =
-            // Each story either deletes rows of the nested report or changes its arguments, because files do not store
-            // which rows were deleted.
+            // Each story either deletes nested rows or changes the arguments of the nested report, but not both. Files
+            // do not store which rows were deleted, so the copy would retrieve these rows again.
             any(2) == 0;
         for (int i = 0; i < 8; ++i) {
             if (const int way = any(4); way < 2) {

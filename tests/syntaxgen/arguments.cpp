@@ -44,16 +44,17 @@ TEST_P(SelectsWithArguments, workForTypesThatAcceptNoSampleValue) {
     run(u"drop type if exists mood cascade");
     run(u"create type mood as enum ('good', 'bad')");
     create(u"orders", u"id integer primary key, customer uuid, feeling mood, host inet, tags integer[], due date");
-    run(u"insert into orders (id) values (1)");  // this row is not committed yet
+    run(u"insert into orders (id) values (1)");  // not committed yet; generating reports must not end this transaction
     for (const char16_t* condition :
          {u"customer = :a", u"feeling = :a and id > :n", u"host = :a", u"tags = :a", u"due >= :a", u"id = any(:a)",
           u"customer = cast(:a as uuid)", u"customer in (:a) limit :n", u"id = :n"})
         EXPECT_EQ(generated((std::u16string(u"select id, due from orders where ") + condition).c_str()), "ok")
             << toUtf8(condition);
-    // At the second attempt, only texts are null. Dates and numbers keep their sample values.
+    // If a select fails with sample values, the engine tries it again with null for texts. Dates and numbers keep their
+    // sample values.
     EXPECT_EQ(generated(u"select due + :n as later from orders where customer = :a"), "ok");
     EXPECT_FALSE(database->lastFailure());
-    // If null is not accepted either, the first error is reported.
+    // If the second attempt fails, too, the error of the first one is reported.
     EXPECT_NE(generated(u"select id from orders where customer = :a and nothing = 1").find("for type uuid"),
               std::string::npos);
     EXPECT_EQ(ask(u"select count(*) from orders"), "1");

@@ -32,7 +32,7 @@ std::string generated(const char16_t* description, std::string& syntax, const VX
     return toUtf8(error);
 }
 
-TEST(SyntaxFromColumns, showsThemInEveryStyle) {
+TEST(SyntaxFromColumns, followsTheDescriptionOfTheStyle) {
     const VX_COLUMN_DESCRIPTION columns = {.count = std::size(order), .columns = order};
     const struct {
         const char16_t* description;
@@ -74,7 +74,7 @@ TEST(SyntaxFromColumns, reportsWhatIsWrong) {
     EXPECT_NE(generated(nullptr, syntax, {.count = 1, .columns = &unknown}), "");
 }
 
-TEST(SyntaxFromColumns, takesArguments) {
+TEST(SyntaxFromColumns, declaresTheArgumentsOfTheSelect) {
     constexpr VX_ARGUMENT arguments[] = {{u"least", 1}, {u"kinds", 4}, {u"nothing", 11}, {u"from", 7}};
     const VX_ARGUMENT_LIST list = {std::size(arguments), arguments};
     const VX_COLUMN_DESCRIPTION columns = {.count = 1, .columns = order};
@@ -106,7 +106,7 @@ TEST(SyntaxFromColumns, textNeverBecomesSyntax) {
     vxFree(report);
 }
 
-TEST(Presentation, readsLengthsInTheUnitsOfTheReport) {
+TEST(Presentation, readsLengthsFontsAndGroups) {
     Presentation wanted;
     ASSERT_TRUE(vxGenParseDescription(
         wanted,

@@ -15,7 +15,7 @@ namespace {
 
 class OddNames : public DatabaseTest {};
 
-TEST_P(OddNames, areSavedInTheRightColumns) {
+TEST_P(OddNames, valuesAreSavedInTheRightColumns) {
     std::vector<std::u16string> names = {u"Nr.", u"Tel.", u"Tel. home", u"First name", u"a.b",
                                          u"[x]", u"No#",  u"a@b",       u"$c",         u"say \"hi\""};
     if (!isMariadb()) names.push_back(u"Phone ");  // MariaDB refuses this name

@@ -1,5 +1,5 @@
-// If the first digits of a number are missing, nobody notices. So the columns of generated reports are wide enough for
-// the largest numbers.
+// If a column is too narrow, the first digits of a number are cut off, and nobody notices. So the columns of generated
+// reports must be wide enough for the largest numbers.
 #include "orvex/control.h"
 #include "orvex/database.h"
 #include "orvex/properties.h"
@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_P(WidestValues, showAllTheirDigitsInEveryStyle) {
+TEST_P(WidestValues, areNotCutOffInGeneratedReports) {
     create(u"widest",
            u"kind varchar(5), whole integer, large bigint, amount decimal(12, 2), tiny decimal(15, 4), "
            u"weight double precision");
@@ -43,8 +43,8 @@ TEST_P(WidestValues, showAllTheirDigitsInEveryStyle) {
         path(parameters.database.view());
     const VX_HANDLE transaction = vxTransConnect(vendor.c_str(), u"", u"", server.c_str(), path.c_str(), u"", u"", u"");
 
-    // The columns with their values, and then with their totals. A text that begins to the left of its column would be
-    // cut there.
+    // Columns, and the texts that they must show: first values, then totals. A text that begins to the left of its
+    // column would be cut off there.
     const std::pair<const char*, const char*> texts[] = {
         {"whole", "-2147483647"},         {"large", "-8888888888888888888"}, {"amount", "-9,999,999,999.99"},
         {"tiny", "-77,777,777,777.7777"}, {"weight", "-66666666666.6666"},   {"whole", "-6442450941"},

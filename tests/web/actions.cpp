@@ -97,7 +97,7 @@ TEST_F(WebActions, applyChangesToTheRows) {
 
 // If another user has deleted the row, the action must not affect the current row instead. Values must not be read as
 // parts of expressions.
-TEST_F(WebActions, changeOnlyTheRightRow) {
+TEST_F(WebActions, changeNoOtherRowIfTheirRowIsGone) {
     const struct {
         const char16_t* context;
         int result;
@@ -127,8 +127,9 @@ TEST_F(WebActions, findARowWhoseKeyWasChanged) {
     EXPECT_EQ(item(2, 1) + item(2, 2), "77Pear");
 }
 
-// Whatever sort order a browser sends, it sorts the rows and has no other effect.
-TEST_F(WebActions, sortWithoutOtherEffects) {
+// A browser can send any expression as a sort order. Expressions that read files or attributes of the report do not
+// change the order of the rows.
+TEST_F(WebActions, sortByNoExpressionThatReadsFiles) {
     const struct {
         const char16_t* sort;
         const char* first;
@@ -145,14 +146,15 @@ TEST_F(WebActions, sortWithoutOtherEffects) {
     }
 }
 
-TEST_F(WebActions, showTheLastPageIfTheRowsEndBefore) {
+TEST_F(WebActions, showTheLastPageIfTheRequestedOneDoesNotExist) {
     EXPECT_EQ(act(nullptr, u"(htmlvx 999999999) (0) ((CurrentRow 999999999) (CurrentCol 99))"), 0);
     EXPECT_EQ(firstRow(), 15);
     vxRowsDiscard(report_, 13, 25, 0);
     EXPECT_EQ(firstRow(), 2) << "fewer rows than when the page was turned";
 }
 
-// Page numbers and sums are those of the rows on the web page, wherever it begins.
+// Headers and footers show the number of the web page and the sum of its rows, even if the page does not begin at a
+// multiple of the page size.
 TEST_F(WebActions, countThePagesThatTheUserSees) {
     const struct {
         int perDetail;
@@ -201,7 +203,7 @@ TEST_F(WebActions, canBeRefusedByTheProgram) {
     EXPECT_EQ(firstRow(), 10);
 }
 
-TEST_F(WebActions, survivesAReportThatTheProgramCloses) {
+TEST_F(WebActions, failIfTheProgramClosesTheReport) {
     DS_SetNotifyFunc(report_, [](VX_HANDLE report, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
         if (event >> 16 == VX_EVENT_HTML_ACTION) vxFree(report);
     });

@@ -91,7 +91,7 @@ std::size_t countOf(std::string_view part, const std::string& page) {
     return count;
 }
 
-TEST_F(WebPages, plainFormsHaveAControlForEachEditStyle) {
+TEST_F(WebPages, plainFormsHaveControlsForTheirFields) {
     const std::string page = form();
     expectParts(page, {R"(<FORM  NAME="" METHOD="POST" ACTION="/save?a=1&amp;b=&quot;2">)", "<TABLE", "<TH ALIGN=left",
                        "Fruit&nbsp;&amp;&nbsp;more</TH>", "<INPUT TYPE=\"text\" NAME=\"fruit_0\"",
@@ -136,7 +136,7 @@ TEST_F(WebPages, doNotChangeTheDefinition) {
     EXPECT_EQ(describe(u"orvex.syntax"), before);
 }
 
-// Columns that no object shows are only used in computations.
+// A column that no object shows is only used in computations, so the page has no space for it.
 TEST_F(WebPages, haveNoSpaceForHiddenColumns) {
     const auto table = [&](const char16_t* column) {
         vxFree(report_);
@@ -150,8 +150,8 @@ TEST_F(WebPages, haveNoSpaceForHiddenColumns) {
     EXPECT_EQ(table(uR"( column=(compute="a + 1" name=c))"), table(u""));
 }
 
-// An object far to the right is still beside the others.
-TEST_F(WebPages, canBeVeryWide) {
+// The page also contains texts that are far to the right in the report.
+TEST_F(WebPages, containTextsThatAreFarToTheRight) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
@@ -183,7 +183,7 @@ TEST_F(WebPages, tabOrderBeginsInTheFirstField) {
     expectParts(describe(u"orvex.data.html"), {"NAME=\"a_0\"", "TABINDEX=1 ", "NAME=\"a_1\"", "TABINDEX=2 "});
 }
 
-TEST_F(WebPages, needAReportWithObjects) {
+TEST_F(WebPages, formsNeedAReportWithObjects) {
     const char16_t *markup = u"old", *extra = u"old";
     EXPECT_EQ(vxGenerateHTMLForm(0, &markup, &extra, u"", 0, 0, 0, 0, 0), -5);
     EXPECT_EQ(markup, nullptr);
@@ -304,7 +304,7 @@ TEST_F(WebPages, showAllRowsThatAreSideBySide) {
     expectParts(page, {"left:5px; top:4px;", "left:105px; top:4px;", "left:5px; top:44px;"});
 }
 
-TEST_F(WebPages, canShowEachGridColumnAsATable) {
+TEST_F(WebPages, canShowEachCellOfAGridAsATable) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 processing=1) header(height=20) detail(height=20) summary(height=0)"
@@ -361,7 +361,8 @@ TEST_F(WebPages, linkToOtherPages) {
     expectParts(describe(u"orvex.data.html"), {R"(NAME="user" VALUE="a&amp;b">)"});
 }
 
-// Other computed fields are controls, which the browser updates. A control can't be a link.
+// Most computed fields are controls, which the browser updates. But a control can't contain a link or HTML, so fields
+// with these are texts.
 TEST_F(WebPages, makeLinksOfComputedFields) {
     vxFree(report_);
     open(

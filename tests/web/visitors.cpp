@@ -69,7 +69,8 @@ protected:
     }
     struct Page {
         Text16 markup;
-        // The state of the report and the key of the row, which the page sends back, as they are in its script
+        // The state of the report, and the key of a row, as they are in the script of the page. The page sends both
+        // back.
         Text16 context() const { return between(u"htmlvx.context = \"", u"\";\r\n"); }
         Text16 key(int row) const {
             return between((u"htmlvx.rows[" + number(row) + u"] = new HTVX_RowClass( \"").c_str(), u"\",");
@@ -357,8 +358,8 @@ TEST_F(Visitors, deleteRowsThatHaveNoKey) {
     }
 }
 
-// Both pages send the same code for the browser tab. If the user goes back from the second page, the browser can send
-// the request of the first one again.
+// Two pages in the same browser tab send the same code for this tab. If the user goes back from the second page, the
+// browser can send the request of the first one again.
 TEST_F(Visitors, workOnTwoReportsInOneTab) {
     startReport();
     EXPECT_EQ(send(u"AppendRow", page().context() + u" ((p7k2))"), 4);
@@ -390,7 +391,7 @@ TEST_F(Visitors, enterAnotherRowIfTheProgramSaves) {
 }
 
 // After fork(), each process makes pages. Their numbers must differ, because any of the processes can receive a page.
-TEST_F(Visitors, getAPageNumberOfTheirOwnFromEachProcess) {
+TEST_F(Visitors, getPagesWithDifferentNumbersFromEachProcess) {
     startReport();
     const auto numberOf = [](const Page& page) { return page.context().substr(0, page.context().find(u" (Columns")); };
     std::set<Text16> numbers = {numberOf(page())};
@@ -410,8 +411,8 @@ TEST_F(Visitors, getAPageNumberOfTheirOwnFromEachProcess) {
     for (const int end : pipes) close(end);
 }
 
-// The page also contains changes that the program itself has made. They have a seal, so the browser can't send others
-// in their name.
+// The page also contains changes that the program itself has made. They are signed with a seal. So a browser can't send
+// changes of its own as if the program had made them.
 TEST_F(Visitors, cannotForgeChangesOfTheProgram) {
     startReport();
     const double credit = 99;
@@ -439,7 +440,7 @@ TEST_F(Visitors, cannotForgeChangesOfTheProgram) {
 
 // Values such as passwords are in the page in encrypted form, for the server alone. A user must not be able to send
 // them as a value of another row.
-TEST_F(Visitors, cannotUseEncryptedValues) {
+TEST_F(Visitors, cannotSendAnEncryptedValueForAnotherRow) {
     startReport();
     vxSetItemString(report_, 1, 4, u"secret4");
     const Page seen = page();
@@ -450,8 +451,8 @@ TEST_F(Visitors, cannotUseEncryptedValues) {
     EXPECT_EQ(send(nullptr, context + u" (" + change(seen, 1, u"(2 " + locked + u")") + u")"), -5);
 }
 
-// If several rows have the same key, it is not known which one the user meant.
-TEST_F(Visitors, changeNoRowIfSeveralHaveTheSameKey) {
+// If several rows have the same key, only the position on the page says which one the user meant.
+TEST_F(Visitors, changeARowWithADuplicateKeyOnlyAtItsPosition) {
     execute(u"create table t (id integer, name text)");
     execute(u"insert into t values (7, 'Ann'), (7, 'Bob'), (8, 'Cid')");
     startReport(
@@ -514,7 +515,7 @@ TEST_F(Visitors, typeConditionsIntoFieldsWithMasks) {
     }
 }
 
-TEST_F(Visitors, neverGetPasswords) {
+TEST_F(Visitors, doNotGetPasswords) {
     startReport();
     vxSetItemString(report_, 1, 4, u"secret4");
     Page seen = page();
@@ -526,7 +527,7 @@ TEST_F(Visitors, neverGetPasswords) {
     EXPECT_EQ(stored(), "Ann 10 secret4\nBob 20 secret2\nCid 30 mine\n");
 }
 
-// Each edit style accepts only some values. Requests with other values are refused.
+// Edit styles and validation rules accept only some values. Requests with other values are refused.
 TEST_F(Visitors, enterOnlyWhatAWindowWouldAccept) {
     const struct {
         const char16_t *column, *object;  // of the definition
@@ -579,8 +580,8 @@ TEST_F(Visitors, enterOnlyWhatAWindowWouldAccept) {
     }
 }
 
-// The user has changed a field before another one protected it, and two values are only valid together. The request
-// does not say in which order they were typed.
+// The user has changed a field, and then another one that protects the first. Two other values are only valid together.
+// The request does not say in which order the values were typed.
 TEST_F(Visitors, fillFieldsThatDependOnEachOther) {
     report_ = vxCompile(
         u"release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long key=yes name=id "
@@ -604,7 +605,7 @@ TEST_F(Visitors, fillFieldsThatDependOnEachOther) {
 }
 
 // If one value can't be stored, the next page still has the other values that the user typed.
-TEST_F(Visitors, keepTheOtherValuesThatTheyTyped) {
+TEST_F(Visitors, keepValidValuesIfAnotherIsRefused) {
     startReport();
     const Page seen = page();
     EXPECT_EQ(send(u"PageNext", seen.context() + u" (" + change(seen, 0, u"(2 0 'Annie')") +
@@ -658,9 +659,9 @@ TEST_F(Visitors, overwriteNoValueThatTheyHaveNotSeen) {
     }
 }
 
-// The program can tell the user why the database has refused a value. If another user has changed the row, there is
-// another reason.
-TEST_F(Visitors, getTheReasonWhyTheDatabaseRefuses) {
+// The program can tell the user why a value was not saved: it gets the message of the database, or the code -3 if
+// another user has changed the row.
+TEST_F(Visitors, getTheReasonWhyAValueIsNotSaved) {
     const Text16 definition = customersCompared();
     execute(u"create unique index names on customers (name)");
     const struct {
@@ -674,7 +675,7 @@ TEST_F(Visitors, getTheReasonWhyTheDatabaseRefuses) {
         EXPECT_EQ(send(u"Update", seen.context() + u" ((ModifyRow 0 " + seen.key(0) + u" ((2 0 '" + typed +
                                       u"')) ((2 0 '" + before + u"'))))"),
                   -1);
-        page();  // makes the next page, which must not replace the reason
+        page();  // makes the next page, which must not replace the error message
         char16_t text[256] = {};
         EXPECT_EQ(vxTransError(database_, text, 256), code);
         EXPECT_NE(toUtf8(text).find(reason), std::string::npos) << toUtf8(text);

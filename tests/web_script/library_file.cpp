@@ -47,7 +47,7 @@ TEST(LibraryFile, containsTheRequestedFunctions) {
     }
 }
 
-TEST(LibraryFile, isValidJavaScriptWithAnyOptions) {
+TEST(LibraryFile, isValidJavaScriptWithManyCombinationsOfOptions) {
     const LibraryFile file;
     std::string all;
     for (int parts = 0; parts < 128; parts += 5) {

@@ -1,4 +1,4 @@
-// Web pages at work. The scripts of a report run in a simulated browser of a few lines, in which the user types.
+// Tests the scripts of web pages. They run in a small simulated browser, in which the test types.
 #include "engine/model/life.h"
 #include "engine/web/script/client_model.h"
 #include "orvex/current_item.h"
@@ -136,7 +136,8 @@ public:
     VX_INSTANCE& instance() const { return *findInstance(report_); }
     ClientModel& model() const { return *model_; }
 
-    // Returns the scripts of the whole page, with a control for each object that the user can change.
+    // Returns the scripts of the whole page for the simulated browser. Its controls are the buttons, the fields and the
+    // computed fields.
     Text16 scripts() const {
         Text16 code = model_->WritePageScript().code, controls;
         const int rows = instance().rows.set->count();
@@ -191,7 +192,7 @@ fire("save", "onClick");
 )");
     const std::size_t mark = said.find("(p"), end = said.find("')", said.find("(Seal '"));
     ASSERT_NE(end, said.npos) << said;
-    said.erase(mark, end + 2 - mark);  // differs in each run
+    said.erase(mark, end + 2 - mark);  // the code of the browser tab and the seal differ in each run
     EXPECT_EQ(said, R"(5 | 7.50 | little | -1
 1,000.50 | 4,002.00 | much
 alert: At least one piece is ordered.
@@ -205,8 +206,8 @@ Update (htmlvx 0)(17 (Columns 7 '47ccd048')) ((ModifyRow 0 ((1 0 '1')) ((2 0 'AB
 )");
 }
 
-// On a slow connection, the fields can be there for seconds before their rows arrive. If the user types a wrong value,
-// what follows waits until the value is corrected.
+// On a slow connection, the fields can be there for seconds before their rows arrive. What the user types is kept until
+// then. If one value is wrong, the values after it wait until the user has corrected it.
 TEST(ClientPage, keepsWhatIsTypedBeforeTheRowsArrive) {
     useSettings(u"");
     CvxWebGenArgs settings;
@@ -260,7 +261,7 @@ for (var month = 0; month < 12; month++) {
     useSettings(u"");
 }
 
-TEST(ClientPage, distinguishesThousandsFromDecimals) {
+TEST(ClientPage, distinguishesThousandsAndDecimalSeparators) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     EXPECT_EQ(runScript(Page().scripts() + uR"(
 var texts = ["1.500", "1.500,25", "12.50", "0.125", "1,5"];
@@ -380,8 +381,8 @@ constexpr const char16_t* june =
 };
 )";
 
-// Each text gives the same value as in a window, or is refused.
-TEST(ClientPage, readsTypedValuesInEachRegion) {
+// Each typed text must have the value in the table, which is that of a window, or be refused.
+TEST(ClientPage, readsTypedValuesInSeveralRegions) {
     struct Typed {
         std::string column, field, before, typed, value;
     };
@@ -446,7 +447,8 @@ function tried(text, column) {
     useSettings(u"");
 }
 
-// The user corrects a value: one character is typed, deleted or replaced.
+// The user types, deletes or replaces one character of a value. If the page accepts the result, the row must contain
+// what the field shows.
 TEST(ClientPage, acceptsCorrectionsOfASingleCharacter) {
     int taken = 0;
     for (const char* const region : correctedIn) {
@@ -498,12 +500,12 @@ for (var column = 1; column < htmlvx.cols.length; column++)
             ++taken;
         }
     }
-    EXPECT_GT(taken, 2000);  // most corrections are possible
+    EXPECT_GT(taken, 2000);  // otherwise, the pages refuse too many corrections
     setenv("LC_ALL", "C.UTF-8", 1);
     useSettings(u"");
 }
 
-// Returns a date, perhaps with a time, as users may type it who are used to another field or region.
+// Returns a date, perhaps with a time, as typed by users who are used to another field or region.
 std::string anyDate(std::mt19937& random) {
     const auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     const std::string marks[] = {".", "/", "-", " ", ""};
@@ -517,7 +519,8 @@ std::string anyDate(std::mt19937& random) {
     return parts[0] + mark + parts[1] + mark + parts[2] + times[below(5)];
 }
 
-// The user types the same dates and times into a window and a web page of the same report.
+// The user types the same dates and times into a window and a web page of the same report. Both must read the same
+// values.
 //
 // For a long run: ORVEX_STEPS=1000 ORVEX_SEED=7 test_web_script --gtest_filter=*readsDatesAsAWindowDoes
 TEST(ClientPage, readsDatesAsAWindowDoes) {
@@ -636,7 +639,7 @@ control.onkeyup();
 }
 
 // If the user clicks twice, the second click must not send the changes again. Fields accept no input while a request is
-// sent, because it would be lost. If the user comes back to the page, it works again.
+// sent, because it would be lost. If the user comes back to the page, they accept input again.
 TEST(ClientPage, sendsOneRequestAtATime) {
     const Page page;
     EXPECT_EQ(runScript(uR"(var shown = [], now = 1000000, RealDate = Date;
@@ -662,9 +665,9 @@ console.log(within.performAction("Retrieve"), within.performAction("PageNext"));
               "true false true false true\nfalse true\ntrue false\ntrue false\n");
 }
 
-// Two users can have the same page. Each browser tab has its own code, which stays the same when it loads the page
-// again.
-TEST(ClientPage, sendsTheCodeOfItsBrowserTab) {
+// Two users can get the same page. So each browser tab sends an identifier of its own, which stays the same when the
+// tab loads the page again.
+TEST(ClientPage, sendsAnIdentifierOfItsBrowserTab) {
     EXPECT_EQ(runScript(Page().scripts() + uR"(
 function visitor() {
     var said = /\(p(\w+)\)\)$/.exec(htmlvx.fullContext("Update"));
@@ -678,9 +681,9 @@ console.log(none, first == again, visitor() != first, !first);
               "null true true false\n");
 }
 
-// If the same new row is sent again, it is recognised as the same row. The user can still enter another row with equal
-// values there.
-TEST(ClientPage, countsTheRowsEnteredInANewRow) {
+// The user can go back to a page with a new row, and enter other values there, which become another row. The page sends
+// how often this has happened. If a request is only repeated, the number stays the same, so the row is not added twice.
+TEST(ClientPage, countsHowManyRowsAreEnteredInTheSameNewRow) {
     EXPECT_EQ(runScript(Page().scripts() + uR"(
 function turns(product) {
     htmlvx.rows[1][0].itemStatus = 2;
@@ -767,7 +770,7 @@ ONE TWO THREE | ONE TWO THREE
 )");
 }
 
-TEST(ClientPage, worksWithAnyObjectNames) {
+TEST(ClientPage, worksWithQuotesAndSpacesInObjectNames) {
     useSettings(u"");
     const Page page({},
                     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
@@ -862,7 +865,7 @@ function choose(name, value) {
 // If a list is very long, the page contains it only once, and it is given to the field that the user enters. The other
 // fields keep their values, even those that are not in the list. If the page is shown again after an error, it shows
 // what the user had selected.
-TEST(ClientPage, givesLongListsToTheEnteredField) {
+TEST(ClientPage, movesALongListToTheFieldThatTheUserEnters) {
     useSettings(u"");
     Text16 values;
     for (char16_t letter = u'a'; letter <= u'z'; ++letter)
@@ -925,9 +928,9 @@ console.log(htmlvx.fullContext("Update"));
     EXPECT_EQ(shown(u"held('a_0'); held('a_1'); held('a_2');"), "2 f To f\n2 c To c\n1 other other\n");
 }
 
-// In some browsers a list gets no focus when the user selects an entry with the mouse. The page never contains a
-// password.
-TEST(ClientPage, storesSelectedEntriesAndKeepsPasswords) {
+// In some browsers, a list gets no focus when the user selects an entry with the mouse. The entry must still be stored.
+// The page never contains a password, so an empty password field means that the password stays.
+TEST(ClientPage, storesSelectedEntriesAndIgnoresEmptyPasswords) {
     const Page page;
     const VX_GOB* state = page.instance().table->column(6).shownBy;
     const Text16 list = page.model().eventsOf({.section = "InputEventsWithAcceptText", .object = state, .row = 0});
@@ -965,7 +968,7 @@ fire("save", "onClick");
 }
 
 // Password managers fill in fields without moving the focus.
-TEST(ClientPage, acceptsWhatProgramsFillIn) {
+TEST(ClientPage, acceptsValuesFromPasswordManagers) {
     EXPECT_EQ(runScript(Page().scripts() + uR"(
 fire("quantity_1", "onFocus");
 controls.quantity_0.value = "8";
@@ -1043,7 +1046,7 @@ leaveFor(frame, function () { leaveFor(controls.price_0, function () {
               "true 31 block\ntrue true\nMo 4\nSa 6\nSu 5\n24. December 2006\nblock\nnone\nblock\nnone\n");
 }
 
-TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
+TEST(ClientPage, loadsEachLibraryFileOnce) {
     const Page page({.libraryFiles = {u"common.js", u"dates.js?a=1&b", u"", u"texts.js"}, .userFile = u"own.js"});
     const ClientScript script = page.model().WritePageScript();
     EXPECT_EQ(script.files, (std::vector<Text16>{u"own.js", u"common.js", u"texts.js", u"dates.js?a=1&b"}));
@@ -1055,7 +1058,7 @@ TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
     EXPECT_EQ(shared.model().WritePageScript().files, std::vector<Text16>{u"all.js"});
 }
 
-TEST(ClientPage, sendsTheChangesOfTheServerBack) {
+TEST(ClientPage, sendsUnsavedChangesOfTheProgramBack) {
     const Page page;
     const VX_HANDLE report = page.instance().handle;
     vxOpDeleteRow(report, 1);

@@ -125,7 +125,7 @@ TEST(TranslatedStatements, coverEachFunction) {
                 << factsOf(kind)->name << " has no row in engine/web/script/forms.cpp";
 }
 
-// Neither the comment nor a text may end the script that contains them.
+// The translation contains the expression as a comment. Neither this comment nor a text may end the script element.
 TEST(TranslatedStatements, containNoMarkup) {
     EXPECT_EQ(translated("'*/ </script><!--'", ScriptResult::text), R"(    /* '* / < /script>< !--' */
     result = "*/ <\/script><\!--";

@@ -76,7 +76,7 @@ constexpr Case cases[] = {
     {"hired < 2007-02-01", "true"},
     {"start < 10:20:30.5", "true"},
     {"x in (1, 5, 7)", "true"},
-    {"x in (1, y)", "false", "null"},  // if an item is null, the result is null
+    {"x in (1, y)", "false", "null"},  // in the browser, the result is null if a value of the list is null
     {"'b' in ('a', 'b')", "true"},
     {"hired in (2007-01-31)", "true"},
     {"start in (10:20:30, 11:00:00)", "true"},

@@ -12,7 +12,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// In the expected text, "s" is a page that shares its style sheets with others, and "n" is a page with its own.
+// Pages with the same layout share their style sheets ("s"). A page needs new ones ("n") if it has fewer rows or a
+// summary, or if its layout depends on the rows.
 TEST(PageFiles, areSharedWherePagesLookAlike) {
     const struct {
         int rows, perDetail, size;
@@ -63,8 +64,8 @@ protected:
         EXPECT_FALSE(files.publish());
         return {files.session(), files.page(), how.generation};
     }
-    // Returns the names of all files. Numbers in names are replaced by their distance from that of the session, and the
-    // random characters after them are left out.
+    // Returns the names of all files. Makes them the same in each run: the number of the session is subtracted from the
+    // numbers, and the random characters after them are removed.
     std::set<std::string> names(int session) const {
         std::set<std::string> all;
         for (const auto& each : fs::directory_iterator(folder_)) {
@@ -93,12 +94,13 @@ TEST_F(PublishedPage, replacesThePreviousPage) {
     EXPECT_EQ(second.session, first.session);
     EXPECT_EQ(names(first.session), (Names{"list+1.css", "list+1.xml", "list_control.js", "list_rows+1.js"}));
 
-    // If the user goes back to the first page, new files are made, because browsers keep files for days. No page may
-    // get the files of another.
+    // If the user goes back to the first page, the next page gets new files. Browsers keep files for days, and no page
+    // may get the files of another.
     const auto files = [&] { return std::distance(fs::directory_iterator(folder_), {}); };
     write(wish(first));
     EXPECT_EQ(files(), 7);
-    // A page with a changed number does not remove files of others. A page that another process made is continued.
+    // If a page is sent with a wrong number, no files of other pages are removed. If the page was made by another
+    // process, its session goes on.
     PageOfSession changed = second;
     changed.generation = 99;
     write(wish(changed));
@@ -108,7 +110,7 @@ TEST_F(PublishedPage, replacesThePreviousPage) {
     EXPECT_EQ(write(wish({77, 3, 5})).session, 77);
 }
 
-TEST_F(PublishedPage, keepsTheSheetsOfItsSession) {
+TEST_F(PublishedPage, keepsStyleSheetsDuringASession) {
     PublishOptions how = wish();
     how.sessionSpecific = true;
     how.hasOwnSheets = false;
@@ -120,7 +122,8 @@ TEST_F(PublishedPage, keepsTheSheetsOfItsSession) {
     EXPECT_TRUE(all.contains("list+0.css") && all.contains("list+1.css") && !all.contains("list+0.xml"));
 }
 
-// Another report, or the same report for another user, may use the same name.
+// Two reports, or the same report for two users, can use the same file name. They share the file only if its content is
+// the same.
 TEST_F(PublishedPage, sharesOnlyEqualFiles) {
     PublishOptions how = wish();
     how.hasOwnSheets = false;
@@ -138,7 +141,7 @@ TEST_F(PublishedPage, sharesOnlyEqualFiles) {
     EXPECT_EQ(publish("red"), first);
     EXPECT_EQ(publish("blue"), other);
 
-    // Browsers keep files for days, and by then another file may have the same name.
+    // Browsers keep files for days. If a new file gets the name of an old one, its address must still be a new one.
     fs::remove_all(folder_);
     fs::create_directories(folder_);
     EXPECT_TRUE(publish("green").starts_with("/files/list.css?"));
@@ -147,7 +150,7 @@ TEST_F(PublishedPage, sharesOnlyEqualFiles) {
     EXPECT_TRUE(publish("green").starts_with("/get?file=/list.css&"));
 }
 
-// Old files remain if a program has ended without removing them.
+// Old files remain if a program has ended without removing them. The next program removes them.
 TEST_F(PublishedPage, removesOldFiles) {
     const fs::path folder = folder_ / "left";  // no page has searched this folder for old files yet
     fs::create_directory(folder);
@@ -166,7 +169,7 @@ TEST_F(PublishedPage, removesOldFiles) {
     for (const auto& [name, isOurs] : files) EXPECT_EQ(fs::exists(folder / name), !isOurs) << name;
 }
 
-TEST_F(PublishedPage, isWrittenCompletelyOrNotAtAll) {
+TEST_F(PublishedPage, leavesNoFilesIfOneCannotBeWritten) {
     PublishOptions how = wish();
     std::ofstream(folder_ / "no_folder") << "a file";
     how.data.publishPath = Text((folder_ / "no_folder" / "deeper").u16string());
@@ -179,7 +182,7 @@ TEST_F(PublishedPage, isWrittenCompletelyOrNotAtAll) {
 TEST_F(PublishedPage, usesTheNamesInTheDefinition) {
     PublishOptions how = wish();
     how.hasOwnSheets = false;
-    // If the name is that of a file, the names of the other files begin like it.
+    // If the definition names a file, the names of all style sheets begin like it.
     how.styleSheets = {u"/css/", Text((folder_ / "report.htm").u16string())};
     how.scripts = {Text(), Text((folder_ / "made").u16string())};  // a folder, which is created
     PublishedFiles files(how);

@@ -43,14 +43,14 @@ public:
     }
 
 private:
-    // The names in the database, by the number of the person, both as they are sent.
+    // The names of the people in the database, by their numbers. Both are in the form in which requests contain them.
     using Names = std::map<std::string, std::string>;
     struct Visited {
         Page page;
         std::map<int, std::string> typed;      // the names that the user has typed, by row
-        std::map<int, std::string> sent;       // the names in new rows when they were last sent
-        std::map<int, int> turns;              // how often the user has typed another name in a new row since then
-        std::set<std::pair<int, int>> stored;  // new rows that are saved, each with its count in `turns`
+        std::map<int, std::string> sent;       // the names in new rows, as they were last sent
+        std::map<int, int> turns;              // how often the name in a new row was changed after it had been sent
+        std::set<std::pair<int, int>> stored;  // the new rows that are saved, each with how often its name had changed
         bool wasSaved = false;
     };
 
@@ -83,7 +83,7 @@ private:
                            row.before(here().page.compared) + ')';
         return entries;
     }
-    // Returns what the page sends about new rows that were sent before.
+    // Returns what the page sends about new rows whose name has changed since they were first sent.
     std::string turns() {
         std::string turns;
         for (const Page::Row& row : here().page.rows) {
@@ -182,7 +182,7 @@ private:
     Program program_;
     std::mt19937 random_;
     const bool givesNumbers_;
-    // The numbers of new rows, by page, row and count in `turns`.
+    // The numbers that new people get. The key consists of the page, the row, and how often its name has changed.
     std::map<std::tuple<std::size_t, int, int>, int> numbers_;
     std::vector<Visited> history_;
     std::size_t here_ = 0;

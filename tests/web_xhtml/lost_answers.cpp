@@ -1,6 +1,6 @@
 // Users with a bad connection. The answer to a request is lost, and they go on with the old page. Or they load a page
-// again, and the browser repeats the request. Each change must be saved once, and no user may be told of changes by
-// others that nobody has made.
+// again, and the browser repeats the request. Each change must be saved once, and the program must not report a
+// conflict between users if there is none.
 #include "tests/given_number.h"
 #include "tests/web_xhtml/people.h"
 
@@ -55,7 +55,8 @@ private:
     using Values = std::array<std::string, 4>;  // the values of a row as they are sent, or "null"
     struct Person {
         std::map<int, std::map<int, std::string>> typed;  // what the user has typed on this page, by row and column
-        // Items that are not saved, and items for which this is not known.
+        // `open` has the items that are not saved. `unsure` has those that may have been saved, because the answer was
+        // lost.
         std::set<std::pair<int, int>> open, unsure;
         bool hasNewKeys = false;
     };
@@ -81,8 +82,8 @@ private:
     }
     void enter(int who, const Page::Row& row, int column, const std::string& value) {
         const int id = idOf(who, row);
-        // Leave this item alone: it is not known what the database contains, and a new row with other values would be a
-        // second row.
+        // Leave this item alone if an answer was lost. It is not known what the database contains, and a new row with
+        // other values would be added a second time.
         if (people_[who].unsure.contains({id, row.isNew ? 1 : column})) return;
         people_[who].typed[row.number][column] = value;
         people_[who].open.emplace(id, column);
@@ -193,7 +194,7 @@ private:
     std::string done_;
 };
 
-TEST(LostAnswers, noInputIsLost) {
+TEST(LostAnswers, eachChangeIsSavedOnce) {
     const unsigned seed = givenNumber("ORVEX_SEED", 1);
     const struct {
         Keeps keeps;

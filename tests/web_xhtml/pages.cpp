@@ -1,4 +1,4 @@
-// Pages in XHTML, and the same pages that a browser makes from data and a style sheet.
+// Pages in XHTML. The page that the program sends must equal the page that a browser makes from data and a style sheet.
 #include "engine/model/export_settings.h"
 #include "engine/rows/rows.h"
 #include "orvex/web.h"
@@ -97,7 +97,7 @@ TEST_P(SamplePage, isTheSameWithAnUnchangedTemplate) {
     expectSame(before, madeByBrowser(), GetParam());
 }
 
-// The template is made from a single row. Differences between rows must still be shown.
+// The template is made from a single row. With this template, the page must still show the differences between rows.
 TEST(PagesOfTemplates, keepTheDifferencesBetweenRows) {
     constexpr const char* objects[] = {
         R"(column(name=a band=detail id=1 $ tabsequence=10 html.link="/x" html.linkargs="n='n'"))",
@@ -141,9 +141,9 @@ TEST(PagesOfTemplates, keepTheDifferencesBetweenRows) {
     }
 }
 
-// A template contains each object once, and its styles apply to all rows and groups. Lines and bands have no names in
-// it, so they are numbered.
-TEST(PagesOfTemplates, changeTheStyleOfAllRows) {
+// A template contains each object once, and its styles apply to that object in all rows and groups. Lines and bands
+// have no names in a template, so they are numbered.
+TEST(PagesOfTemplates, templateStylesApplyToAllRows) {
     const Published files("rows");
     const CompiledFromText report(
         "release 10; orvex(units=1 htmlvx=yes) detail(height=20) footer(height=20)"
@@ -174,7 +174,7 @@ TEST(PagesOfTemplates, changeTheStyleOfAllRows) {
 }
 
 // From its data, a browser must make each page of a list as the server would, including the shorter last page.
-TEST(PagesOfData, equalThoseOfTheServer) {
+TEST(PagesOfData, madeByABrowserEqualThoseOfTheServer) {
     constexpr const char* objects[] = {
         "line(band=detail x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\""
         R"_( pen.color="0~tif(n > 1, 255, 0)"))_",
@@ -215,9 +215,9 @@ TEST(PagesOfData, equalThoseOfTheServer) {
     }
 }
 
-// A script moves a very long list to the field that the user enters, so the page needs the list only once. But each
-// field has its own list if all lists of the page together are short enough, or if the page is in a form of the
-// program. Only then can browsers fill in addresses.
+// If the lists of a page are very long, the page contains the list only once, and a script moves it to the field that
+// the user enters. Shorter lists are in each field. A form that is a part of the program's own page has a list in each
+// field, however long it is.
 TEST(LongLists, areInThePageOnlyOnce) {
     for (const auto& [length, inPage] : {std::pair(2000, 1U), std::pair(1200, 4U)}) {
         std::string values;
@@ -275,9 +275,9 @@ TEST(RowsOfPages, growWithObjectsThatMoveDown) {
     EXPECT_NE(looks.at(".webVX_detail_1").find("top:100px"), std::string::npos) << looks.at(".webVX_detail_1");
 }
 
-// A template can show a check box as radio buttons, and the reverse. The value of the row must be selected, and what
-// the user selects must be stored.
-TEST(PagesOfTemplates, canExchangeCheckBoxesAndRadioButtons) {
+// A template can show a check box as radio buttons, and the reverse. The value of the row must be selected. The new
+// elements must have the event that stores what the user selects.
+TEST(PagesOfTemplates, templateShowsACheckBoxAsRadioButtonsAndTheReverse) {
     constexpr struct {
         const char *style, *codes, *events;
         const char16_t* shown;
@@ -326,7 +326,7 @@ TEST(PagesOfTemplates, canExchangeCheckBoxesAndRadioButtons) {
     }
 }
 
-// A page is a sheet of labels, whatever its size. The next page continues with the next label.
+// Each web page is one sheet of labels, even if the page size is larger. The next page continues with the next label.
 TEST(LabelPages, continueOnTheNextPage) {
     const Published files("labels");
     const CompiledFromText report(
@@ -348,8 +348,9 @@ TEST(LabelPages, continueOnTheNextPage) {
     }
 }
 
-// Labels from other programs contain copies of their objects, and the objects themselves are all hidden.
-TEST(LabelPages, hideObjectsOnlyIfTheyAreMeantToBeHidden) {
+// Definitions of labels from other programs hide all objects, because the labels contain copies of them. If all objects
+// are hidden when a report is opened, they are shown. The program can still hide them later.
+TEST(LabelPages, showObjectsIfTheDefinitionHidesAllOfThem) {
     const struct {
         const char *first, *second, *words;
     } cases[] = {{"1~tif(stock = 0, 1, 0)", "1", "ORDER|label|label|"},
@@ -466,8 +467,9 @@ TEST(PagesWithoutScripts, canBeTurnedWithLinks) {
     }
 }
 
-// A definition can add attributes to the elements of its pages. They can be written as in any other page.
-TEST(AddedAttributes, canHaveEitherKindOfQuotes) {
+// A definition can add attributes to the elements of its pages. Their values can have single quotes, double quotes or
+// none.
+TEST(AddedAttributes, canHaveSingleOrDoubleQuotesOrNone) {
     const struct {
         const char *written, *onPage;
     } cases[] = {

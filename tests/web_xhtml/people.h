@@ -103,7 +103,8 @@ inline VX_HANDLE started(VX_HANDLE database) {
     return report;
 }
 
-// What a program keeps between two requests: its reports, only its memory, or nothing because it starts again.
+// What remains between two requests: the program with its reports, the program without them, or nothing, because the
+// program starts again.
 enum class Keeps { reports, itself, nothing };
 
 class Program {
@@ -132,9 +133,9 @@ public:
     // Shows an earlier page again.
     void show(int person, const Page& page) { people_.at(person).page = std::make_unique<Page>(page); }
 
-    // Sends the changes on the page, and an action. The answer can be lost. A browser that loads a page again sends the
-    // request twice.
+    // The answer to a request can be lost. If the user loads a page again, the browser sends the request twice.
     enum class Fate { answered, lost, twice };
+    // Sends the changes on the page, and an action.
     int request(int who, const char16_t* action, const std::string& entries, Fate fate = Fate::answered,
                 const std::string& turns = "") {
         Person& person = people_.at(who);

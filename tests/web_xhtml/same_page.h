@@ -1,7 +1,7 @@
 // Compares two pages by their elements, attributes and texts.
 //
 // Bands and the objects in them have fixed positions, so their order does not matter. Attributes that are only used to
-// make the style sheet are not part of a page.
+// make the style sheet are not compared.
 #pragma once
 
 #include "platform/text/unicode.h"
@@ -15,7 +15,7 @@
 #include <string>
 #include <vector>
 
-// Returns the text with which an attribute is compared. It is empty if the attribute is ignored.
+// A function that returns the text of an attribute for the comparison, or an empty text if the attribute is ignored.
 using TellAttribute = std::function<std::string(const XmlAttribute&)>;
 
 inline std::string canonical(XmlNode node, const TellAttribute& tell, const std::string& indent = "\n") {

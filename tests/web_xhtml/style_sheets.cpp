@@ -4,8 +4,8 @@
 
 namespace {
 
-// Returns a page without the attributes that are only used to make the style sheet. In events, the numbers of rows are
-// replaced, and lines are counted through the whole page.
+// Returns a page as a text that can be compared. Leaves out the attributes that are only used to make the style sheet,
+// and the numbers of rows in events.
 std::string plain(XmlNode page) {
     constexpr const char16_t* marks[] = {u"row", u"__krband", u"valueishtml", u"unlisted", u"__address"};
     return canonical(page, [&](const XmlAttribute& attribute) {
@@ -104,7 +104,7 @@ TEST_F(StyleSheets, supportRowsThatDiffer) {
     const std::u16string_view second = uR"(<input type="text" name="p_b_~" value="2" readonly="readonly"/>)";
     const std::u16string_view third = uR"(<div class="p_c_~">only here</div>)";
     expectPageAgain(page(detail(0, first) + detail(1, second) + detail(2, third) + detail(3, second)));
-    // Bands of groups have names, but they are not numbered with the rows.
+    // The bands of groups are between the rows, and have numbers of their own.
     const std::u16string group =
         uR"(<div class="p_band_~" id="x_groupheader1_~" row="~"><div class="p_g">group ~</div>)"
         uR"(<input type="text" name="p_h_1" value="v" size="~"/></div>)";

@@ -1,4 +1,5 @@
-// Templates, in which people change a page. The changes are applied to the elements that the report makes.
+// Templates in which the author of a report has changed elements of its pages. The changes are applied to the elements
+// that the report makes.
 #include "engine/web/xhtml/template_parser.h"
 #include "platform/text/unicode.h"
 
@@ -17,7 +18,7 @@ TEST(PageTemplates, changeTheElementsOfAPage) {
         const char16_t *of, *made;
         const char* becomes;
     } cases[] = {
-        // Attributes are added and removed, but those of the report stay.
+        // A template can add and remove attributes, but not those that the report needs.
         {uR"(<input name="x_a" type="text" value="v" title="&nbsp;new" size="" tabindex="9" class="x_a" )"
          uR"_(onclick="f({../@row+0})"/>)_",
          uR"(<input name="x_a_1" type="text" value="1" size="3" tabindex="1" class="x_a_1" )"
@@ -43,7 +44,7 @@ TEST(PageTemplates, changeTheElementsOfAPage) {
          uR"(type="radio" )"
          uR"(value="N"/>No)",
          R"(<input name="x_a_1" type="checkbox" value="Y" checked="checked" />Yes)"},
-        // A link belongs to its object.
+        // The name of a link is that of its object, with "_a" at the end.
         {uR"(<a name="x_a_a" title="there" href="other"/>)", uR"(<a name="x_a_1_a" href="to">text</a>)",
          R"(<a name="x_a_1_a" href="other" title="there">text</a>)"},
         {uR"(<input name="x_b" title="another"/>)", uR"(<input name="x_a_1"/>)", R"(<input name="x_a_1" />)"},

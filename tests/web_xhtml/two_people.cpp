@@ -10,7 +10,7 @@
 
 namespace {
 
-// The next steps of the users, which are the same for both programs.
+// Plays the same random steps of two users with both programs, and compares the pages and the databases.
 class Steps {
 public:
     explicit Steps(const char16_t* kindOfPage, unsigned seed, Keeps other = Keeps::itself)
@@ -130,7 +130,7 @@ void Steps::save(int who, const std::string& typed) {
     same(who, u"PageFirst", "");
 }
 
-TEST(TwoPeople, getTheSamePagesFromBothPrograms) {
+TEST(TwoPeople, getTheSamePagesFromKeptAndFromNewReports) {
     const unsigned seed = givenNumber("ORVEX_SEED", 1);
     const std::pair<const char16_t*, unsigned> kinds[] = {
         {u"orvex.data.html", 10}, {u"orvex.data.xhtml", 1}, {u"orvex.data.xmlweb", 1}};
@@ -146,7 +146,7 @@ TEST(TwoPeople, getTheSamePagesFromProgramsThatRestart) {
     for (int step = 0; step < 60 && !HasFatalFailure(); ++step) steps.next();
 }
 
-// The program for a single request, which startAndAnswer() runs
+// Answers a single request. startAndAnswer() runs this in a process of its own.
 TEST(TwoPeople, DISABLED_answersOneRequest) {
     const std::string folder = std::getenv("ORVEX_REQUEST");
     std::ifstream request(folder + "/request");

@@ -1,4 +1,5 @@
-// Values on their way from the rows into a page, its data and its scripts, and back after the user has typed.
+// Checks that values with special characters are unchanged in a page, its data and its scripts, and after the user has
+// typed them.
 #include "engine/web/script/script_text.h"
 #include "orvex/items.h"
 #include "orvex/rows.h"
@@ -45,7 +46,7 @@ protected:
     }
     VX_HANDLE handle() const { return report_.instance().handle; }
 
-    // Compares the values that the page shows, and those in its scripts.
+    // Expects that the fields and the texts of a page contain the values of all rows.
     void expectValues(const std::string& page) const {
         CvxXML document;
         ASSERT_TRUE(document.LoadText(fromUtf8(page))) << page;
@@ -104,7 +105,7 @@ function type(name, text) {
     return script;
 }
 
-TEST_F(Values, areUnchangedInPages) {
+TEST_F(Values, withSpecialCharactersAreUnchangedInPages) {
     const std::string page = describe(handle(), u"orvex.data.xhtml");
     expectValues(page);
     std::string known;
@@ -127,7 +128,7 @@ TEST_F(Values, areUnchangedInPages) {
     EXPECT_EQ(tags.find("</script><!--"), tags.npos) << tags;
 }
 
-TEST_F(Values, comeBackUnchangedFromPages) {
+TEST_F(Values, thatTheUserTypesArriveUnchanged) {
     change(handle(), u"orvex.htmlgen.pagesize='2'");
     vxSetHTMLAction(handle(), u"PageNext", nullptr);
     const std::u16string hostile = u"\"~'); drop table a; -- (1 0 'x') </script>]]>&amp; %27 \U0001F34E ?";
@@ -152,8 +153,8 @@ TEST_F(Values, comeBackUnchangedFromPages) {
     }
 }
 
-// The user selects an entry from a list of another report, and clears the field again with the empty entry. This must
-// also work if the page contains a long list only once.
+// The entries of a list are the rows of another report. The user selects an entry, and clears the field again with the
+// empty entry. This must also work if the list is so long that the page contains it only once.
 TEST(Choices, canBeCleared) {
     for (const int length : {2, 3000}) {
         const Published files("choices"), lists("lists");

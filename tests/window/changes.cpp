@@ -78,7 +78,7 @@ public:
                             geometryOf(instance()).isComplete() ? everything : targetOf(instance()).client);
     }
 
-    // Compares the window with one of a report that is made from the definition and the rows of this one.
+    // Compares the window with that of a second report, which is made from the definition and the rows of this one.
     std::string differenceToWritten() const {
         const auto told = [&](const char16_t* request) {
             const char16_t* const answer = vxDescribe(handle_, request);
@@ -102,8 +102,8 @@ public:
     }
 
 private:
-    // The largest difference between two colors. Small ones are ignored, because the edges of hatch lines are shaded
-    // differently, depending on where the lines begin.
+    // Returns by how much two colors differ in red, green or blue, whichever differs most. Small differences are
+    // ignored, because the edges of hatch lines are shaded differently, depending on where the lines begin.
     static int distance(std::uint32_t one, std::uint32_t other) {
         int most = 0;
         for (int shift = 0; shift < 24; shift += 8)
@@ -132,8 +132,7 @@ private:
     VX_HANDLE handle_ = 0;
 };
 
-// Returns an object of each kind. It is among others, one of which slides up to it, so that the effects of a change are
-// visible.
+// Returns the attributes with which an object of this kind is created, or an empty text for kinds that are not tested.
 std::string objectOf(const AttributeTable& table) {
     static const std::string place = R"(x="60" y="6" width="90" height="22" )", nothing;
     static const std::pair<const AttributeTable*, std::string> rows[] = {
@@ -162,7 +161,7 @@ void writeChild() {
 }
 
 // Keeps only this number of nested reports. The others are dropped and retrieved again, as in a window that has shown
-// many thousands.
+// thousands of them.
 class FewReportsKept {
 public:
     explicit FewReportsKept(int count) {
@@ -194,6 +193,7 @@ constexpr Surroundings surroundings[] = {
     {"inThePreview", "print.preview=yes ", "detail", "height.autosize=yes", fiveRows},
 };
 
+// Returns a report with this object. Two other objects slide to it, so that they move when its size changes.
 std::string definitionWith(const Surroundings& around, const std::string& object) {
     const std::string band = std::string("(band=") + around.band + " ";
     return "release 10; orvex(units=1 color=16777215 " + std::string(around.report) + ")" +
@@ -206,8 +206,8 @@ detail(height=36 color="16777215~tif(mod(getrow(), 2) = 0, 16381940, 16777215)" 
            band + R"orvex(name=under text="under" slideup=directlyabove x="60" y="28" width="60" height="8"))orvex";
 }
 
-// Sets an attribute to each of its sample values. The owner is "it.", for example. A hint for the messages of the test
-// may come first: "text: it."
+// Sets an attribute to each of its sample values, and checks the window each time. The owner is what precedes the
+// attribute in a statement, such as "it.". A hint for the messages of the test may come first: "text: it."
 void changeEach(const std::string& definition, const std::string& owner, const AttributeEntry& entry) {
     if (has(entry.refuse, By::modify)) return;
     const ShownReport report(definition);
@@ -223,7 +223,7 @@ void changeEach(const std::string& definition, const std::string& owner, const A
 
 class EveryAttribute : public testing::TestWithParam<Surroundings> {};
 
-TEST_P(EveryAttribute, changesTheWindowAtOnce) {
+TEST_P(EveryAttribute, ofAnObjectIsShownInTheWindowAsSoonAsItChanges) {
     writeChild();
     for (const Statement& statement : statements()) {
         const std::string begin = objectOf(statement.table);
@@ -240,7 +240,7 @@ TEST_P(EveryAttribute, changesTheWindowAtOnce) {
     }
 }
 
-TEST_P(EveryAttribute, ofReportAndBandsChangesTheWindowAtOnce) {
+TEST_P(EveryAttribute, ofReportAndBandsIsShownInTheWindowAsSoonAsItChanges) {
     static const std::pair<const AttributeTable*, std::string> owners[] = {{&orvexTable, "orvex."},
                                                                            {&detailTable, "orvex.detail."},
                                                                            {&bandTable, "orvex.header."},
@@ -256,7 +256,7 @@ INSTANTIATE_TEST_SUITE_P(Changes, EveryAttribute, testing::ValuesIn(surroundings
                          [](const auto& info) { return info.param.name; });
 
 // A value moves an object, or makes it smaller or thinner. Nothing may be left at the old position.
-TEST(Values, moveAndResizeObjectsWithoutATrace) {
+TEST(Values, eraseTheOldPictureOfObjectsThatTheyMoveOrResize) {
     static const std::string box = "width=\"40\" height=\"18\"", pen = R"(pen.style="0" pen.color="255" )";
     static const std::string changing[] = {
         R"_(rectangle(pen.width="1~tif(n > 5, 9, 1)" x="60" y="6" )_" + pen + box,
@@ -280,8 +280,9 @@ TEST(Values, moveAndResizeObjectsWithoutATrace) {
         }
 }
 
-// A column that grows with its text can be higher than its band, if the band does not grow.
-TEST(Values, replaceLongerTextsWithoutATrace) {
+// A column that grows with its text can be higher than its band, if the band does not grow. When its text becomes
+// shorter, nothing may be left of the longer one.
+TEST(Values, eraseTheLongerTextsThatTheyReplace) {
     for (const char* const preview : {"no", "yes"})
         for (const int height : {37, 40, 44, 50}) {
             const ShownReport report(
@@ -300,7 +301,7 @@ TEST(Values, replaceLongerTextsWithoutATrace) {
         }
 }
 
-TEST(Values, changeTextsBelowALowHeaderWithoutATrace) {
+TEST(Values, eraseTheOldTextEvenIfItIsHigherThanItsHeader) {
     for (const char* const preview : {"no", "yes"})
         for (const int height : {8, 12, 16}) {
             const ShownReport report(
@@ -314,7 +315,7 @@ TEST(Values, changeTextsBelowALowHeaderWithoutATrace) {
         }
 }
 
-// Objects, columns and bands that are created, changed and destroyed at random
+// The following test creates, changes and destroys objects and columns at random. It also changes the heights of bands.
 
 // Replaces each placeholder in a statement, such as $b, with a random band, name, number or position.
 std::string filled(std::string statement, std::minstd_rand& random, int& made) {
@@ -336,7 +337,7 @@ std::string filled(std::string statement, std::minstd_rand& random, int& made) {
     return statement;
 }
 
-TEST(Statements, leaveAReportThatCanBeWrittenAndReadAgain) {
+TEST(Statements, haveTheSameEffectAfterTheDefinitionIsWrittenAndReadAgain) {
     static constexpr const char* kinds[] = {
         "", "units=0", "processing=2 label.width=160 label.height=40 label.rows=3 label.columns=2"};
     static constexpr const char* statements[] = {
@@ -396,7 +397,7 @@ compute(band=summary name=total expression="sum(price for all)" x="4" y="2" widt
     }
 }
 
-// Views that are scrolled, split and resized at random, while items change
+// The following test scrolls, splits and resizes windows at random, while items change.
 
 struct Moved {
     const char *name, *definition;
@@ -434,7 +435,7 @@ detail(height=20 )orvex"},
 
 class MovedView : public testing::TestWithParam<Moved> {};
 
-TEST_P(MovedView, looksAsIfPaintedAnew) {
+TEST_P(MovedView, looksAsIfPaintedAnewAfterEachStep) {
     writeChild();
     std::minstd_rand random(givenNumber("ORVEX_SEED", 7));
     const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
@@ -506,7 +507,7 @@ compute(band=detail expression="percent(n for group 1)" x="350" y="1" width="60"
 
 class WorkedIn : public testing::TestWithParam<Moved> {};
 
-TEST_P(WorkedIn, looksAsIfPaintedAnew) {
+TEST_P(WorkedIn, windowLooksAsIfPaintedAnewAfterEachStep) {
     static constexpr const char* statements[] = {
         "total.expression=\"sum(n for all) * 2\"",
         "total.expression=\"sum(n for all)\"",
@@ -564,7 +565,8 @@ TEST_P(WorkedIn, looksAsIfPaintedAnew) {
 INSTANTIATE_TEST_SUITE_P(Views, WorkedIn, testing::ValuesIn(withTotals),
                          [](const auto& info) { return info.param.name; });
 
-// The user can scroll to the end of the report, whatever size the window has.
+// The user can scroll to the last row and to the right edge, whether the window has 400 pixels, 100, or any size
+// between them.
 TEST(Views, canBeScrolledToTheEnd) {
     constexpr int width = 500, rows = 40;
     std::string data;
@@ -593,8 +595,9 @@ TEST(Views, canBeScrolledToTheEnd) {
         }
 }
 
-// Nested reports grow with their rows. A chart has none, so it keeps the height of its object.
-TEST(NestedCharts, areVisibleIfNestedReportsGrow) {
+// A nested report grows with its rows. If it only has a chart, it keeps the height of its object, so that the chart is
+// visible.
+TEST(NestedCharts, areVisibleEvenInNestedReportsThatGrowWithTheirRows) {
     std::ofstream(std::filesystem::path(testing::TempDir()) / "shown_chart.orvex")
         << R"(release 10; orvex(units=1 processing=3) table(column=(type=long name=n dbname="n")) data(1, 2, 3) )"
            R"(graph(band=background x="0" y="0" height="300" width="9" graphtype="7" sizetodisplay=1 )"
@@ -630,7 +633,7 @@ TEST(Views, keepTheirPageWhenTheUserZooms) {
 
 class WaitingRows : public testing::TestWithParam<Moved> {
 protected:
-    static std::string definition() {  // the first rows are lower than the others, so estimates are wrong
+    static std::string definition() {  // the first rows have fewer lines than the others, so estimates are wrong
         writeChild();
         std::string text = R"orvex(release 10; summary(height=20) footer(height=14)
 table(column=(type=long name=n dbname="n") column=(type=char(80) name=word dbname="word"))
@@ -659,7 +662,7 @@ TEST_P(WaitingRows, lookAsIfLaidOutAtOnce) {
     std::minstd_rand random(givenNumber("ORVEX_SEED", 11));
     const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
     std::string steps;
-    scroll(thumb, 6754);  // painting has to lay out the rest there
+    scroll(thumb, 6754);  // here, painting has to lay out all remaining rows
     ASSERT_EQ(report.difference(), "");
     for (int step = 0; step < 30; ++step) {
         const int code = std::array{pageDown, thumb, track, track, top, bottom}[std::size_t(below(6))],
@@ -672,8 +675,9 @@ TEST_P(WaitingRows, lookAsIfLaidOutAtOnce) {
     }
 }
 
-// The other rows are laid out while the user holds the thumb of the scroll bar. Nothing may move meanwhile.
-TEST_P(WaitingRows, moveNothingUnderTheThumb) {
+// The remaining rows are laid out while the user holds the thumb of the scroll bar. The visible rows must stay where
+// they are.
+TEST_P(WaitingRows, doNotScrollTheWindowWhileTheUserHoldsTheThumb) {
     const auto shown = [&] {
         const ScrollPosition& scroll = targetOf(report.instance()).scroll;
         return std::array{scroll.y, scroll.page, scroll.pageTop};
@@ -736,7 +740,7 @@ data()orvex";
         return {shown.first, shown.last, top ? top->top : -1, vxOpGetRow(report.handle())};
     }
 
-    // Does something as the user or the program. The number decides the details.
+    // Does one of 16 things as the user or the program. The number decides the details.
     static void take(const ShownReport& report, int what, int number) {
         static constexpr const char* keys[] = {"Ctrl+End", "Ctrl+Home", "PageUp", "PageDown", "Up", "Down", "Tab"};
         const VX_HANDLE handle = report.handle();
@@ -820,7 +824,7 @@ report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="10"
                         300, "orvex.print.preview=no"}),
     [](const auto& info) { return info.param.name; });
 
-// Nested reports are retrieved when they become visible, and not earlier.
+// Nested reports are only retrieved for rows that are near the visible ones.
 
 class ReportsInRows : public testing::Test {
 protected:
@@ -841,7 +845,7 @@ report(band=detail dataobject="shown_child" x="60" y="2" width="90" height="10" 
     }
 };
 
-TEST_F(ReportsInRows, areRetrievedWhenTheyBecomeVisible) {
+TEST_F(ReportsInRows, areOnlyRetrievedNearTheVisibleRows) {
     const ShownReport report(definition("no"), {300, 150}, styleScrollsAtOnce);
     report.modify("orvex.print.preview=no");
     std::minstd_rand random(givenNumber("ORVEX_SEED", 3));
@@ -867,7 +871,8 @@ TEST_F(ReportsInRows, areRetrievedWhenTheyBecomeVisible) {
     }
 }
 
-// When a nested report is retrieved again, the database may hold other rows.
+// While a row is out of view, its nested report is dropped. When it is retrieved again, the database has more rows for
+// it, so the row must become higher.
 TEST_F(ReportsInRows, getANewHeightWhenTheirRowsHaveChanged) {
     const FewReportsKept few(40);
     const std::filesystem::path folder = testing::TempDir();
@@ -885,7 +890,7 @@ TEST_F(ReportsInRows, getANewHeightWhenTheirRowsHaveChanged) {
     const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
     vxSetTrans(report.handle(), transaction);
     report.modify("orvex.print.preview=no");
-    report.modify("lines.dataobject=\"shown_lines\"");  // without a transaction, the report could not be retrieved
+    report.modify("lines.dataobject=\"shown_lines\"");  // the report can be retrieved only now, with a transaction
     setFocus(report.window());
     const auto height = [&] {
         ShownReport::settle();
@@ -903,9 +908,9 @@ TEST_F(ReportsInRows, getANewHeightWhenTheirRowsHaveChanged) {
     vxTransDisconnect(transaction);
 }
 
-// The user and the program do all sorts of things between two looks at a row. Its nested report must have its own
-// lines, with all changes that were made there, and no other row may show them.
-TEST_F(ReportsInRows, alwaysBelongToTheirRow) {
+// The user and the program scroll, sort, filter, insert, delete, save and print. Then the nested report of a row must
+// still have its own lines, with all changes that were made there, and no other row may show them.
+TEST_F(ReportsInRows, keepTheirLinesWhateverHappensToTheirRow) {
     const FewReportsKept few(25);
     constexpr int rows = 400;
     const std::filesystem::path folder = testing::TempDir();
@@ -1034,7 +1039,8 @@ report(band=detail name=lines dataobject="own_lines" nest_arguments=(("n")) x="6
     }
 }
 
-// Pages depend on all rows above, so all nested reports are retrieved here. Only few are kept.
+// In the preview, a page depends on all rows above it, so all nested reports are retrieved. Only those near the visible
+// rows are kept.
 TEST_F(ReportsInRows, areDroppedWhenTheyAreOutOfView) {
     const FewReportsKept few(60);
     const ShownReport report(definition("yes"), {300, 150});

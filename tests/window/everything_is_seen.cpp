@@ -1,5 +1,5 @@
-// Scrolls from one end of a report to the other, in steps of each kind. Every part of the report must have been
-// visible.
+// Scrolls through random reports from one end to the other: by lines, by pages, with the wheel, and with the page keys.
+// No part of a report may be skipped.
 #include "engine/edit/edit.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/life.h"
@@ -25,7 +25,7 @@ public:
 
     int any(std::initializer_list<int> numbers) { return numbers.begin()[random_() % numbers.size()]; }
 
-    // A report with rows of different heights, some with groups, and a summary
+    // Returns the definition of a report with rows of different heights, sometimes with groups and a summary.
     std::string high() {
         const char* const height = any({0, 1}) ? " height.autosize=yes" : "";
         std::ostringstream text;
@@ -43,7 +43,7 @@ public:
         return text.str();
     }
 
-    // A grid or a list. Its columns may be wider than the window.
+    // Returns the definition of a grid or a list. Its columns may be wider than the window.
     std::string wide() {
         std::ostringstream table, columns;
         for (int id = 1, x = 2, last = any({1, 4, 12}); id <= last; ++id) {
@@ -69,7 +69,8 @@ private:
 constexpr ScrollTo ways[] = {ScrollTo::lineForth, ScrollTo::lineBack, ScrollTo::pageForth, ScrollTo::pageBack};
 bool isForth(ScrollTo way) { return way == ScrollTo::lineForth || way == ScrollTo::pageForth; }
 
-// Scrolls from one end to the other. Returns the first position that was never visible, or -1 if there is none.
+// Scrolls from one end to the other with the function `step`. Returns -1 if every position was visible. Otherwise,
+// returns the first one that was skipped, or -2 if the end was never reached.
 int firstMissed(const std::function<int()>& position, const std::function<void()>& step, int shown, int end) {
     constexpr int most = 10'000;
     int before = position();
@@ -80,7 +81,7 @@ int firstMissed(const std::function<int()>& position, const std::function<void()
         if (std::abs(now - before) > shown) return std::min(before, now) + shown;
         before = now;
     }
-    return -2;  // it never reached an end
+    return -2;
 }
 
 constexpr unsigned stories = 120;
@@ -105,7 +106,7 @@ private:
     VX_HANDLE report_ = 0;
 };
 
-TEST_F(Reports, areSeenFromTopToBottom) {
+TEST_F(Reports, skipNoPartWhenTheyScrollUpOrDown) {
     for (unsigned seed = 1; seed <= stories; ++seed) {
         AnyReport any(seed);
         const std::string definition = any.high();
@@ -124,7 +125,7 @@ TEST_F(Reports, areSeenFromTopToBottom) {
             }
             scrollDown(instance(), ScrollTo::position, most);
             EXPECT_EQ(position(), most) << definition;
-            // With groups, the rest of a page may be empty, and scrolling skips it.
+            // With groups, the rest of a page may be empty, and the wheel and the page keys skip it.
             const int shown = instance().groups.empty() ? rows.seenHeight() : 2 * rows.seenHeight();
             for (const int turned : {-120, 120}) {  // down and up
                 scrollDown(instance(), turned < 0 ? ScrollTo::first : ScrollTo::last);
@@ -147,7 +148,7 @@ TEST_F(Reports, areSeenFromTopToBottom) {
     }
 }
 
-TEST_F(Reports, areSeenFromLeftToRight) {
+TEST_F(Reports, skipNoPartWhenTheyScrollSideways) {
     for (unsigned seed = 1; seed <= stories; ++seed) {
         AnyReport any(seed);
         const std::string definition = any.wide();

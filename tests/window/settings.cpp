@@ -1,4 +1,4 @@
-// Settings that are changed with vxModify() take effect in an open window.
+// The program changes attributes with vxModify(), and an open window uses them at once.
 #include "engine/model/life.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
@@ -19,7 +19,7 @@ std::intptr_t countTicks(WindowHandle window, unsigned message, std::uintptr_t w
     return classProcedureOf(window)(window, message, word, value);
 }
 
-TEST(OpenWindow, followsItsSettings) {
+TEST(OpenWindow, usesANewTimerIntervalAndPointerAtOnce) {
     orvexStandAlone();
     const VX_HANDLE report = vxCompile(
         u"release 10; orvex(units=1 timer_interval=5000) detail(height=20) "
@@ -42,8 +42,8 @@ TEST(OpenWindow, followsItsSettings) {
     vxFree(report);
 }
 
-// The message about the size limits arrives before the window has a report.
-TEST(OpenWindow, mayHaveAnySize) {
+// The message that asks for the size limits arrives before the window has a report.
+TEST(OpenWindow, hasNoSizeLimitsBeforeItHasAReport) {
     std::int32_t limits[10] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
     EXPECT_EQ(vxSendMessage(0, 36, 0, reinterpret_cast<intptr_t>(limits)), 0);
     EXPECT_THAT(limits, testing::ElementsAre(1, 2, 3, 4, 5, 6, 0, 0, 32767, 32767));

@@ -38,7 +38,7 @@ VX_CALL_VALUE plainValue(const PathValue& given) {
     return plain;
 }
 
-// The result of the last step. The program can read it until the next step.
+// The result of the last step of a path. The program can read it until the next step is taken.
 struct Answer {
     PathValue value;
     std::deque<std::vector<VX_PATH_VALUE>> lists;
@@ -109,9 +109,9 @@ int raise(InstanceHandle report, int number, const Text& text, bool takesValue, 
     return handled;
 }
 
-// Runs the work for one step of a path, such as `width` in report.price.width. `object` is what the steps before it
-// have found. Returns `handled` after success, and if the program lets the script go on after an error. Otherwise
-// returns the number of the error.
+// Runs the work for one step of a path, such as `width` in report.price.width. `object` is what the previous steps have
+// found. Returns `handled` after success, and if the program lets the script go on after an error. Otherwise returns
+// the number of the error.
 template <class Work>
 int takeFrom(const char* function, const VX_OBJECT_STORAGE* object, const char16_t* step, Access access,
              VX_PATH_VALUE* result, Work work) {

@@ -1,5 +1,5 @@
-// Calls functions by their names. This file adds all functions to the table that are defined without the macros of
-// functions.h. A test reports those that are missing.
+// Calls functions by their names. The macros of functions.h add most functions to the table. This file adds all others.
+// A test reports those that are missing.
 #include "orvex/calls.h"
 
 #include "engine/api/functions.h"

@@ -91,7 +91,7 @@ std::intptr_t isDropDownCalled(VX_INSTANCE& instance, Word, Value name) {
     return !wanted.empty() && ownerOfList(instance) && isListCalled(instance, wanted);
 }
 
-// Takes the size of the characters of the report from a font.
+// Sets the size of characters in the report to that of a font.
 std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
     if (!font) return 0;
     const FontMetrics& metrics = (*reinterpret_cast<const FontHandle*>(font))->metrics();

@@ -384,8 +384,8 @@ std::vector<WindowHandle> siblingsAbove(WindowHandle window) {
     return {found == all.end() ? found : found + 1, all.end()};
 }
 
-// Creates a window for the new report, at the position of the old one and behind the same windows. If the report only
-// keeps rows, this is a window that is never shown.
+// Creates a window for the new report at the position of the window `old`, and behind the same other windows. If the
+// report only stores rows (`isStore`), the window is never shown.
 VX_HANDLE showInPlaceOf(WindowHandle old, bool isStore, VX_INSTANCE& instance) {
     const std::vector<WindowHandle> above = siblingsAbove(old);
     const WindowHandle parent = parentOf(old);

@@ -330,7 +330,8 @@ intptr_t dataSource(VX_SERVICES*, VX_HANDLE report, intptr_t* result) {
 
 // Decimals
 
-// Whether a decimal has exactly the digits of a text. After the point every digit counts, even a 0 at the end.
+// Whether a decimal has the same digits after the point as the text from which it was made. Every digit counts, even a
+// 0 at the end. If one of them has no point, the result is true.
 bool isWhole(std::u16string_view text, std::u16string_view made) {
     const std::size_t point = text.find(u'.'), madePoint = made.find(u'.');
     if (point == text.npos || madePoint == made.npos) return true;

@@ -192,7 +192,7 @@ std::int32_t itemDecimal(IKR_ResultSet* set, std::int32_t row, std::int32_t colu
 bool isMissing(std::int32_t) { return false; }
 bool isMissing(const void* place) { return !place; }
 
-// Makes a function for the table. It returns an error if the address for a result is null.
+// Makes a function for the table of result sets. The function returns an error if an address for a result is null.
 template <auto function>
 constexpr auto withPlaces = []<class... Arguments>(std::int32_t (*)(IKR_ResultSet*, Arguments...)) {
     return +[](IKR_ResultSet* set, Arguments... arguments) -> std::int32_t {

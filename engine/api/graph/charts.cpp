@@ -83,8 +83,8 @@ std::vector<Rect> frameAround(const std::vector<Point3>& outline, Point corner) 
             {box.right - thick, box.top, box.right, box.bottom}};
 }
 
-// Draws a frame around a part of the chart, or removes it. The frame is drawn over the window, so that the chart does
-// not have to be painted again.
+// Draws a frame around a part of the chart, or removes the frame if it is already there. The frame is drawn over the
+// window, so that the chart does not have to be painted again.
 Status mark(const CgrGraph& graph, WindowHandle window, Point corner, int number) {
     const GraphElement element{number};
     if (element == GraphElement::display) return Status::ok;

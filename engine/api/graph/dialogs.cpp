@@ -37,8 +37,8 @@ int runSheet(const char* function, VX_HANDLE owner, const VX_GRAPH_DIALOG* reque
     });
 }
 
-// The pages for one window of the program. They have one block of numbers: the number of a page is
-// VX_GRAPH_SHEET::block plus its GraphPageKind.
+// The pages of the chart dialog in one window of the program. They are numbered one after the other: the number of a
+// page is VX_GRAPH_SHEET::block plus its GraphPageKind.
 struct Pages {
     Pages(std::shared_ptr<CgrGraph> graph, VX_HANDLE help)
         : sheet(std::make_shared<GraphSheet>(std::move(graph), help)) {}
@@ -132,7 +132,8 @@ int BGR_GetPropertyPages(VX_GRAPH_SHEET* request) {
 
 int BGR_FreePropertyPages(VX_GRAPH_SHEET* request) {
     if (!request) return codeOf(Status::failed);
-    // The pages are removed from the list first, because the program gets messages when their windows close.
+    // The pages are taken out of the list before they are closed, which happens at the end of this function. When their
+    // windows close, the program gets messages, and may then call functions that use the list.
     const auto ended = allPages().extract(request->block);
     request->workingGraph = request->block = 0;
     request->pages = nullptr;

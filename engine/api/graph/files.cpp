@@ -31,7 +31,7 @@ Expected<int> write(const CgrGraph& graph, const ChartFile& file) {
 }
 
 Expected<int> save(const CgrGraph& graph, const char16_t* fileName, int format, bool withHeadings, int encoding) {
-    constexpr int done = 1;  // also if the user has cancelled
+    constexpr int done = 1;  // the result after success, and also if the user cancels
     if (format == toClipboard) {
         setClipboardText(grDataAsText(graph, withHeadings));
         return done;

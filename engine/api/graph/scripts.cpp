@@ -279,8 +279,8 @@ int importChosenFile(const Script& s) {
 }
 
 enum class ImportFrom { clipboard = 1, string = 2, file = 8 };
-// Imports data into a chart. The script can name the type of the data. Otherwise the ending of a file decides, and
-// other data is text with tabs.
+// Imports data into a chart. The script can name the type of the data. Otherwise the extension of a file decides, and
+// other data is read as text with tabs.
 int import(const Script& s, ImportFrom from) {
     static constexpr struct {
         int type, format;

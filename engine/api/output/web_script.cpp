@@ -1,4 +1,4 @@
-// Writes the JavaScript that web pages share into a file.
+// Writes a file with the JavaScript that all web pages share.
 #include "orvex/web_script.h"
 
 #include "engine/api/entry.h"

@@ -68,7 +68,7 @@ int widthOf(VX_INSTANCE& instance) {
 }
 int processingOf(VX_INSTANCE& instance) { return static_cast<int>(instance.processing); }
 
-// Returns a list of texts as one block, which contains the pointers and the characters, too. So the program can free
+// Returns a list of texts as one block, which contains both the pointers and the characters. So the program can free
 // everything with one call.
 const VX_INFO_TEXTS* handOutList(const std::vector<Text>& texts) {
     std::size_t units = 0;

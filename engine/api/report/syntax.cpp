@@ -1,4 +1,4 @@
-// Exported functions that generate definitions.
+// Exported functions that generate definitions of reports.
 #include "orvex/syntax.h"
 
 #include "engine/api/functions.h"

@@ -50,7 +50,8 @@ Expected<int> typeOf(VX_INSTANCE& instance, int column) {
     return isValue ? Expected(int(type)) : Status::badArgument;
 }
 
-// Texts of a column. getText() copies one for the program, lengthOfText() returns its length.
+// Texts of a column: its display format and its validation rule. getText() copies such a text into a buffer of the
+// program, lengthOfText() returns its length.
 
 using Find = Expected<Text> (*)(VX_INSTANCE&, int column);
 
@@ -112,7 +113,7 @@ Expected<int> codeLength(VX_INSTANCE& instance, int column, int entry) {
     return found ? Expected(static_cast<int>(found->size())) : found.status();
 }
 
-// Changes the code table of a column. Its list of choices is filled again when it is shown the next time.
+// Changes the code table of a column. The column's list of choices is filled again when it is shown the next time.
 template <class Change>
 void changeCodes(VX_INSTANCE& instance, int column, Change change) {
     VX_GOB_COLUMN* shown = objectShowing(instance, column);

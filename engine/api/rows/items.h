@@ -4,7 +4,7 @@
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
 
-// Programs refer to columns and computed fields by numbers. Those of computed fields begin here.
+// Programs refer to columns and computed fields by numbers. The numbers of computed fields begin here.
 constexpr int firstComputedField = 1001;
 
 Status vxItemGetDouble(VX_INSTANCE& instance, int row, int column, double* value, int buffer, int original);

@@ -52,8 +52,8 @@ int reset(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxResetRows(target), 1; });
 }
 
-// Sets the sort order or the filter. If the report is a crosstab, its definition gets the same order or filter, unless
-// it lacks a column that is used.
+// Sets the sort order or the filter. A dynamic crosstab is made from a definition, which is sorted or filtered in the
+// same way, unless the definition lacks a column that is used.
 template <class Arrange>
 bool arrangeWithDefinition(VX_INSTANCE& instance, Arrange arrange) {
     if (!arrange(instance)) return false;

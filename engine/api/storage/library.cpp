@@ -59,7 +59,8 @@ FolderList foldersFrom(const char16_t* const* names, int count) {
     return folders;
 }
 
-// Finds the file of an entry. The names of files can differ from those in definitions by capital and small letters.
+// Finds the file of an entry. Upper and lower case can differ between the name of the file and the name in a
+// definition.
 std::filesystem::path fileOf(const std::string& folder, const Text& name, const char* ending) {
     std::error_code failed;
     for (const Text& written : {name, lowerCase(name)}) {

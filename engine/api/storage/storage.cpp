@@ -18,8 +18,8 @@
 
 namespace {
 
-// Runs the work of an exported function whose first parameter is not a report. Returns `failed` if an exception gets
-// here.
+// Runs the work of an exported function whose first parameter is not a report. Returns `failed` if the work throws an
+// exception.
 template <class Result, class Work>
 Result forHost(const char* function, Status failed, Work work) {
     try {
@@ -44,8 +44,8 @@ Status changeFile(const char16_t* name, Change change, Partly partly = Partly::r
     if (!file) return Status::storageFailed;
     Status result = change(*file);
     if (result == Status::storageFailed && file->format() == StorageFormat::compound) {
-        // The rows of deeply nested reports have long names, which are only possible in the portable format. So the
-        // file gets this format.
+        // The rows of deeply nested reports are stored under long names, which only the portable format allows. So the
+        // file is converted to this format.
         const auto portable = std::make_shared<Storage>(StorageFormat::portable);
         portable->classId = file->classId;
         if (const auto old = openStorage(path); old && old->copyTo(*portable)) {
@@ -69,7 +69,7 @@ VX_HANDLE begin(std::unique_ptr<VX_INSTANCE> instance) {
     return activateReport(std::move(instance)).handle;
 }
 
-// Several reports can show the same rows. Runs the work on the one that owns them.
+// Runs the work on the report that owns the rows. Several reports can show the same rows, but only one owns them.
 template <class Save>
 Status onReport(const char* function, VX_HANDLE report, Save save) {
     return answerHost<Status>(function, report, Status::badArgument, [&](VX_INSTANCE& instance) {

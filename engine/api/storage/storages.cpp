@@ -32,7 +32,7 @@ struct StorageObject : VX_STORAGE {
 StreamObject& objectOf(VX_STREAM* stream) { return *static_cast<StreamObject*>(stream); }
 StorageObject& objectOf(VX_STORAGE* storage) { return *static_cast<StorageObject*>(storage); }
 
-// Returns an id of an interface. Those that this file uses differ only in their first byte.
+// Returns an id of an interface. The ids in this file differ only in their first byte.
 constexpr VX_GUID interfaceId(std::uint8_t first) {
     return {{first, 0, 0, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 }
@@ -67,9 +67,9 @@ struct NotThere {
     }
 } constexpr notThere;
 
-// Makes a function for the tables that returns an error when an exception is thrown. The program could not catch the
-// exception, so it would end. This happens, for example, if another program has written into the file and parts of it
-// are missing.
+// Makes a function for the tables that returns an error if an exception is thrown. The program cannot catch exceptions,
+// so it would end. An exception is thrown, for example, if another program has written into a file, and parts of the
+// file are missing.
 template <auto function>
 struct Guarded;
 template <class... Arguments, std::uint32_t (*function)(Arguments...)>
@@ -113,7 +113,7 @@ std::uint32_t writeStream(VX_STREAM* stream, const void* from, std::uint32_t siz
     return done;
 }
 std::uint32_t sizeStream(VX_STREAM* stream, std::uint64_t size) {
-    // A greater size is not reserved, because the program may never write so much.
+    // A size above this limit is not reserved, because the program may never write so much.
     constexpr std::uint64_t atOnce = 1 << 30;
     std::vector<std::byte>& bytes = objectOf(stream).stream->bytes;
     if (size <= atOnce) bytes.reserve(size);  // the size stays the same, because Write() appends

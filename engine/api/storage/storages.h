@@ -1,4 +1,4 @@
-// Storages as objects for programs.
+// The objects by which programs use storages, which are trees of streams in one file (orvex/storage.h).
 #pragma once
 
 #include "orvex/storage.h"

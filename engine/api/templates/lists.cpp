@@ -1,4 +1,5 @@
-// Lists of templates, and how they are made from the settings of a report.
+// The lists of settings by which programs read and change how a report is exported as XML, PDF or XHTML, and how XML is
+// imported (orvex/templates.h). This file makes them from the settings of the report.
 #include "engine/api/templates/templates.h"
 
 #include "engine/api/entry.h"

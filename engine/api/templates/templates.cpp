@@ -1,4 +1,5 @@
-// Templates as objects for programs, which can find, change, insert and destroy them.
+// Templates for XML and XHTML documents. Programs get them as objects, and can find, change, insert and destroy them
+// (orvex/templates.h).
 #include "engine/api/entry.h"
 #include "engine/api/templates/objects.h"
 

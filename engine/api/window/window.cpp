@@ -73,7 +73,7 @@ intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t 
     VX_INSTANCE* const report = findInstance(window);
     if (!report) return windowProcedure(window, message, word, value);
     if (const WindowHandle shown = windowOf(*report)) return windowProcedure(shown, message, word, value);
-    joinWindowMessages();  // reports without a window, such as nested ones, get messages as well
+    joinWindowMessages();  // usually done by show(), but perhaps no window was created yet
     return askWithoutWindow(*report, {message, word, value});
 }
 intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {

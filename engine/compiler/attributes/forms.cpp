@@ -81,7 +81,7 @@ Root rootFor(CompileContext& context, const AttrForm& form, const Text& text) {
     return form.takesBoolean && isExpression && !fits(form.root) && fits(Root::boolean) ? Root::boolean : form.root;
 }
 
-// Returns the same for the text that comes next, and leaves it to be read.
+// Does the same as rootFor() for the text that comes next, and leaves this text unread.
 Root rootAhead(CompileContext& context, const AttrForm& form) {
     if (!form.takesBoolean) return form.root;
     const Token start = context.scanner.peek();
@@ -107,7 +107,7 @@ std::optional<Token> wordOrString(Scanner& scanner) {
     return word ? word : scanner.take(TokenKind::string);
 }
 
-// Plain values: how they are read in a definition, and what Modify takes in addition
+// Plain values: how definitions and Modify read them
 
 template <class Value>
 FormValue given(std::optional<Value> value) {
@@ -332,7 +332,8 @@ std::optional<std::u16string> answerOf(const Attr& value) {
     if (!isAnswered) return {};
     const std::u16string_view source = value->source;
     if (source.find_first_of(u"?!\t\n") == source.npos && !source.starts_with(u'"')) return std::u16string(source);
-    // Use quotes if the text could be taken for "?" or "!", or contains a separator between answers.
+    // The text contains a character that has a meaning in results, such as "?", or begins with a quote. So return it in
+    // quotes.
     std::u16string quoted = u"\"";
     appendEscaped(quoted, source, u"\"");
     return quoted += u'"';

@@ -11,11 +11,11 @@
 #include <string>
 #include <variant>
 
-struct Unreadable {};  // no value of this form follows
+struct Unreadable {};  // the text does not continue with a value of the expected `Form`
 struct Unfit {};       // the value was read, but is not valid for the attribute
 using FormValue = std::variant<Unreadable, Unfit, Attr, std::int32_t, Text, VX_HTML_LINK>;
 
-// How the values of a form are compiled, if they can be expressions.
+// How values of a `Form` are compiled, if they can be expressions.
 struct AttrForm {
     Root root;
     Written written;

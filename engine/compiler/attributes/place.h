@@ -68,7 +68,7 @@ void* reach(void* owner, Purpose purpose) {
     }
 }
 
-// Does the same as reach(), but also opens the last member: the part that has the values of a group of attributes.
+// Returns the part that has the values of a group of attributes. A missing part is created if `purpose` allows that.
 template <auto first, auto... rest>
 void* enter(void* owner, Purpose purpose) {
     using Owner = typename MemberOf<decltype(first)>::Owner;

@@ -37,7 +37,7 @@ void Schema::arrange(const AttributeTable& table, const std::string& prefix, Sty
     }
 }
 
-// `group` has what all rows of the table share: the prefix of their names, and the path to their owner.
+// `group` has what all rows of the table share, such as the prefix of their names and the path to their values.
 void Schema::add(const AttributeTable& table, const AttributeEntry& group) {
     const auto begin = static_cast<std::ptrdiff_t>(entries_.size());
     for (const Attribute& row : table.rows) {

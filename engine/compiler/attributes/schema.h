@@ -25,6 +25,7 @@ class Schema;
 enum class Purpose : std::uint8_t { look, change, compile };
 enum class Holds : std::uint8_t { attr, flag, number, text, code, other };
 
+// Where a value is stored. Some values are in a part that not every object has, such as a link.
 struct AttributePlace {
     void* (*reach)(void* owner, Purpose purpose) = nullptr;  // null if the part with the value does not exist
     Holds holds = Holds::other;
@@ -42,7 +43,7 @@ enum class Form : std::uint8_t {
     whole,   // a number, a color or a code
     across,  // a width in units of the report
     down,    // a height in units of the report
-    real,    // any number, or an expression without a literal before it
+    real,    // any number; an expression needs no literal before it
     boolean,
     wholeOrBoolean,  // a number; its expression can also be a boolean
     text,
@@ -141,7 +142,8 @@ struct AttributeOptions {
     Range range{};
     Range compileRange = range;  // the range for the compiler, if it is another one
     Styles styles = Styles::all;
-    bool ignoredElsewhere = false;  // in reports of other styles, Modify reads the value as a statement
+    // In reports of other styles, the value is not read, and Modify takes it for the next statement.
+    bool ignoredElsewhere = false;
     bool indexed = false;           // a number in parentheses may follow the name
     std::string_view absent = "?";  // returned by Describe if there is no value
     std::string_view noPart = "?";  // returned by Describe if the part with the value does not exist
@@ -149,7 +151,7 @@ struct AttributeOptions {
     std::string_view noObject = "?";  // returned by Describe if no object shows the column
     std::span<const Word> words{};    // Form::choice
     const char* sameAs = nullptr;     // for a second name: the first name of the attribute
-    // Reads the value, instead of what the form says.
+    // Reads the value from a definition, in place of the function for its `Form`.
     bool (*compile)(CompileContext&, Subject, const AttributeEntry&) = nullptr;
     void (*write)(std::u16string& out, Subject, const AttributeEntry&) = nullptr;  // writes the whole item
     bool written = true;  // false if definitions are written without it
@@ -178,7 +180,7 @@ struct AttributeGroup {
 // Which values of an attribute are written into a definition.
 enum class When : std::uint8_t {
     set,      // if it has a value; flags and numbers have none if they are "no" or 0
-    always,   // even "no" and 0, unless the part with the value does not exist
+    always,   // even "no", 0 and missing texts, but not if the object lacks the part with the value
     no,       // only if it is "no"
     several,  // only if it is more than one
 };
@@ -214,7 +216,8 @@ struct AttributeEntry {
     By refuse = By::nobody;
     Then then = Then::nothing;
     int index = 0;
-    // 0 for most attributes. Each group with `listedApart` has a number of its own, from 1.
+    // Where Describe lists the attribute. Most attributes are in part 0 of the list. Each group with `listedApart` is a
+    // part of its own, from 1.
     int part = 0;
     bool borrowed = false;
 
@@ -244,7 +247,8 @@ public:
     const AttributeEntry* find(std::u16string_view name) const;  // ignores case
     const AttributeEntry* find(std::string_view name) const;     // the name must be in lower case
 
-    // Mistakes in the tables: names that are declared twice, and items of the written order that name no attribute.
+    // Mistakes in the tables: names that are declared twice, and items of the written order that name neither an
+    // attribute nor a group.
     std::vector<std::string> faults() const;
 
 private:

@@ -60,8 +60,9 @@ struct RowExchange {
     // changesNumber() when the exchange began. An answer to a smaller number is about the rows that this report had
     // before.
     std::uint32_t readAt = 0;
-    // Added to the ids of rows that were created here. If this report acts for another one, both have different
-    // numbers, so that their rows can be told apart.
+    // Added to the ids of rows that were created here, to get the numbers in their names. If this report acts for
+    // another one, the rows of both are named as if one report had created them. So the two reports begin with
+    // different numbers.
     std::uint32_t numbersFrom = 0;
     std::unordered_map<RowId, ExchangedRow> names;  // names of the rows that other reports have named
     std::map<ExchangedRow, RowId> rows;
@@ -92,7 +93,8 @@ std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 // The table of ids that another report has sent, as this report uses it.
 struct JoinedExchange {
     std::vector<std::uint32_t> partners;
-    // For each index of the other table, the index here. Has one more entry at the end.
+    // For each index in the table of the other report, the index here. The last entry is for rows that were loaded with
+    // a whole report.
     std::vector<std::uint32_t> placeOf;
     bool takesOver = false;  // whether this report uses the names of the other one, and acts for it
     // Names that this report had before it was stored and loaded again. See askerOf(). Empty for other reports.

@@ -4,7 +4,7 @@
 // Older readers stop there. Then come a fingerprint of the column names, and the values that the database has if they
 // are rounded for their columns. Timestamps are among these values, because the rows are written without them. Some
 // readers stop there. The last part says which changes of the other report the sender has taken, which names the sender
-// has had, and which content the database had for each large object.
+// has had (see askerOf()), and which content the database had for large objects.
 #pragma once
 
 #include "engine/data/changes/data_blob.h"

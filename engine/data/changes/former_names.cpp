@@ -34,8 +34,8 @@ public:
         for (const int column : columns_) key.push_back(valueOf(column));
         return columns_.empty() || std::ranges::any_of(key, isNull) ? Key() : key;
     }
-    // Returns a key that consists of all other values. It is for new rows whose keys are made by the database, and for
-    // tables without a key.
+    // Returns a key that consists of all values outside the key columns. It is for new rows whose keys are made by the
+    // database, and for tables without a key.
     template <class ValueOf>
     Key ofNew(ExchangedRow name, ValueOf valueOf) const {
         Key key = {double{1} * name.madeBy, Value()};

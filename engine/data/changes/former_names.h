@@ -1,6 +1,6 @@
 // Rows get new names when they are retrieved again, here or in the other report. If changes arrive with earlier names,
-// this function finds their rows by the keys, and gives them the names that have arrived. New rows, for which the
-// database has made keys since, are found by all other values.
+// nameFormerRows() finds their rows by the keys, and gives them the names that have arrived. Rows are found by all
+// other values if the table has no key, or if the database has made their keys since.
 #pragma once
 
 #include "engine/data/changes/read.h"

@@ -13,7 +13,7 @@
 struct IncomingItem {
     Value value;
     std::optional<Value> original;
-    // What the database has, if it was rounded for the column. Also the value of a timestamp.
+    // The value in the database, if it was rounded for the column. Timestamps are always here, and not in `value`.
     std::optional<Value> held;
     // The bytes of the large object. std::nullopt if they were not sent, for example because there is no object, or
     // because the row is deleted.

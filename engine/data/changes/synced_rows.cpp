@@ -79,8 +79,8 @@ void reapplyEdits(RowSet& rows, RowId row, const std::vector<ItemChange>& change
     }
 }
 
-// Does not store values that are there already. That would count as a change, and a report has to send its changes
-// before it can take others.
+// Copies a row, but does not store values that are there already. That would count as a change, and a report has to
+// send its changes before it can take others.
 void copyRow(const RowVersion& from, RowSet& to, RowId copy) {
     const bool hasOriginals = (from.row && from.rows->hasOriginals(from.row)) || to.hasOriginals(copy);
     for (int column = 1; column <= to.columnCount(); ++column) {

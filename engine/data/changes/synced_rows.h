@@ -46,10 +46,11 @@ struct SyncedRow {
         bool isStored = false;
         bool isTheirs = false;
     };
-    // The other report may not have received the states after the first one.
+    // What the row was like when it was exchanged, the oldest state first. It is not certain that the other report has
+    // received the later states.
     std::vector<State> states;
     std::uint32_t sender = 0, sendersNumbers = 0;  // the last report that has sent the row
-    // The sender wants the row to be stored here, and nothing else was typed.
+    // The sender has asked to store the row, which had no changes here at that time.
     bool isAsked = false;
     bool isRefused = false;  // an update here has failed since the sender has asked
 
@@ -60,8 +61,8 @@ struct SyncedRow {
 
 class SyncedRows {
 public:
-    // Call it before you use the states. If the columns of the rows have changed since they were noted, all states are
-    // forgotten.
+    // Call it before you use the states of rows. If the rows have got other columns since the states were noted, all
+    // states are forgotten.
     void fit(const RowSet& rows);
 
     std::unordered_map<RowId, SyncedRow> all;
@@ -69,7 +70,8 @@ public:
     std::optional<RowVersion> common(const SyncedRow& row) const;  // the state that both reports know
     RowVersion first(const SyncedRow& row) const { return stateOf(row.states.front()); }
 
-    // Returns whether the row waits only because its sender has asked for that, and has not changed since.
+    // Notes that the row is sent with the changes of this number. Returns whether it waits only because its sender has
+    // asked for that, and has not changed since.
     bool write(const RowVersion& row, std::uint32_t number);
     void writeGone(RowId row, std::uint32_t number);
     bool writeStored(const RowVersion& row, std::uint32_t number);  // returns whether the other report knows the values

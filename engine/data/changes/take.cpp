@@ -58,8 +58,8 @@ private:
     }
 
     void noteTaken() {
-        // The sender may have taken changes from the stored report that this one continues. So continue with higher
-        // numbers than these. Otherwise the sender would take new changes for some that it already has.
+        // The sender may have received changes from the stored report that this one continues. New changes must have
+        // higher numbers. Otherwise the sender would take them for changes that it already has.
         const std::uint32_t heard = changes_.answers.value_or(0), number = changesNumber(owner_);
         if (heard > number) retrieveState(owner_).changesBefore += heard - number;
         TakenChanges& last = rows_.exchange->taken[sender_];
@@ -73,10 +73,10 @@ private:
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    // Whether the sender has retrieved its rows from the database since the changes in `last`. If it has got its rows
-    // from another report, such as a stored one, they were retrieved under the latest of its names that does not belong
-    // to such a report. That can be before its last changes, because a stored report can replace rows that were
-    // retrieved later.
+    // Whether the sender has retrieved its rows from the database since the changes in `last`. A report gets a new name
+    // whenever it gets other rows, and the name shows whether they come from another report, such as a stored one. If
+    // they do, an earlier name is that of the last retrieve. This retrieve can have been before the changes in `last`,
+    // because a stored report can replace rows that were retrieved later.
     bool hasReadSince(const TakenChanges& last) const {
         if (!speaksForOther(changes_.numbersFrom)) return true;
         const std::uint32_t sender = rows_.exchange->partners[sender_];
@@ -87,10 +87,10 @@ private:
         return readAs != names.rend() && sentAs < std::ranges::find(names, *readAs);
     }
 
-    // Leaves out rows that bring nothing new. A row may wait for an update in the other report only because this report
-    // has asked for it. If it no longer waits here, the sender has to be told. Such a row is taken only if it is
-    // missing here, although it was neither deleted nor retrieved again. Also leaves out what was stored before the
-    // rows here were retrieved again.
+    // Leaves out rows that bring nothing new. An echo is a row that waits for an update in the other report only
+    // because this report has asked for it. It is taken only if the row is missing here, although it was neither
+    // deleted nor retrieved again. If the row no longer waits here, the sender is told so again. Also leaves out what
+    // was stored before the rows here were retrieved again.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
@@ -102,13 +102,14 @@ private:
             const bool isKnown = known != synced().all.end();
             if (!mine.row && !(isKnown && isGone(known->second))) return !isKnown && hasReadAgain;
             if (!isKnown) return true;
-            known->second.isRefused = false;  // the sender still asks for the row
+            known->second.isRefused = false;  // the sender still asks to store the row
             known->second.mustTell |= !mine.isWaiting();
             return true;
         });
     }
 
-    // From now on, both reports know what the sender has received. What it has not received is sent again.
+    // Notes which changes the sender has received, so that both reports know these states of the rows. What it has not
+    // received is sent again.
     void tellAgain() {
         for (auto each = synced().all.begin(); each != synced().all.end();) {
             SyncedRow& known = each->second;
@@ -121,8 +122,8 @@ private:
 
     void takeRow(const IncomingRow& incoming, Place here) {
         const RowId row = rowOfName(rows_, incoming.name);
-        // Changes can arrive late or twice. But if a row is still waiting for an update in the other report, it has to
-        // wait here, too, unless it was removed here.
+        // Changes can arrive late or twice, and are ignored then. But a row that is still waiting for an update in the
+        // other report has to wait here, too, unless it was removed here.
         const bool isNews = incoming.isWaiting() && (here.row || !row);
         const auto known = synced().all.find(row);
         const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
@@ -132,14 +133,14 @@ private:
         if (wasTaken_ && !isNews && !(hasTravelled && synced().common(known->second))) return;
         if (here.row) forgetStored(here);
         if (hasTravelled && isOnTop(incoming, known->second)) {
-            // Compare with the first state, even if not both reports know it. This report may continue a stored one,
-            // and the changes may be an answer to that.
+            // Compare with the first state that is remembered, even if it is not certain that both reports know it.
+            // This report may continue a stored one, and the sender may have answered that one.
             const RowVersion before = synced().first(known->second);
             if (hasNews(known->second, here, before)) return merge(incoming, here, before);
         }
         takeAsItIs(incoming, here);
     }
-    // Resets the marks of a row that is in the database, if the program has not done that.
+    // Resets the marks of a row whose changes are in the database, if the program has not done that.
     void forgetStored(Place here) {
         const RowMarks marks = rows_.marks(here.row);
         if (!marks.updated && !(marks.modified && synced().isAsStored(stateOf(here)))) return;
@@ -147,8 +148,9 @@ private:
         markStored(rows_, here.row);
     }
 
-    // Whether the sender has seen the first state of the row that is known here. Several users can continue from one
-    // stored report, with the same id. What one of them has typed, the others have never seen.
+    // Whether the sender has seen the first state of the row that is remembered here. This is not certain, because
+    // several users can continue from one stored report, with the same id. None of them has seen what the others have
+    // typed.
     bool isOnTop(const IncomingRow& incoming, const SyncedRow& known) const {
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
         return !incoming.isWaiting() || !known.states.front().isTheirs ||
@@ -203,8 +205,8 @@ private:
         known.isRefused = false;
     }
 
-    // The report that was in touch with the database last knows what it has, so the values of this report are taken.
-    // Then the changes are applied that users have typed in either report since the state that both know.
+    // Combines the changes of both reports. One of them knows better what the database has, so its row is taken. Then
+    // everything is applied again that the user of the other one has typed since the state `before`.
     void merge(const IncomingRow& incoming, Place here, const RowVersion& before) {
         const RowVersion mine = stateOf(here), theirs = stateThere(incoming, before);
         const bool isNews = theirs.isStored || !theirs.holdsSame(before), wasWaiting = mine.isWaiting();

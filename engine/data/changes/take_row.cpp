@@ -16,8 +16,8 @@ void takeAway(RowSet& rows, RowId row, int column) {
     rows.editLargeObject(row, column, {{}, before ? before->background : LargeBytes()});
 }
 
-// Notes which content the database has for a large object. Nothing changes if the same content is known already,
-// because contents are compared by identity.
+// Notes which content the database has for a large object. Nothing changes if the same bytes are known already, because
+// a copy of them would count as another content (see LargeBytes).
 void takeContentBefore(RowSet& rows, RowId row, int column, const LargeBytes& content) {
     const LargeObject* object = rows.largeObject(row, column);
     const bool isKnown = object && object->inDatabase && object->inDatabase->given() == content.given() &&
@@ -36,7 +36,8 @@ void giveUpChange(RowSet& rows, RowId row, int column) {
     rows.setUnrounded(row, column, held);
 }
 
-// No object has arrived. So a new row has none, and in a changed row the object was not changed.
+// For a row that has arrived without a large object. A new row has none then, and in a changed row the object was not
+// changed.
 void takeNoObject(RowSet& rows, RowId row, int column, RowMarks there) {
     const LargeObject* before = rows.largeObject(row, column);
     if (there.isNew && before && before->content.given()) takeAway(rows, row, column);

@@ -13,7 +13,7 @@ using namespace changes_form;
 
 namespace {
 
-// For a drawing, sends the strokes but not the picture behind them.
+// Returns the bytes to send. For a drawing, these are the strokes without the picture behind them.
 LargeBytes contentOf(const RowSet& rows, RowId row, int column) {
     const LargeObject* object = rows.largeObject(row, column);
     return object ? object->content : LargeBytes();
@@ -59,8 +59,8 @@ public:
     }
 
 private:
-    // Finds the rows to send. Returns false if none has changed. Otherwise the list also has rows that the other report
-    // may not have received.
+    // Finds the rows to send. Returns false if there is nothing new. Otherwise also finds rows that were sent before,
+    // but may not have been received.
     bool findChanges() {
         bool areNews = false;
         for (const Section& section : sections) {
@@ -213,7 +213,8 @@ private:
     }
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
 
-    // Resets the marks of stored rows, because the other report now gets to know what the database has.
+    // Resets the marks of rows that an update has stored, because the changes that were just written tell the other
+    // report that they are stored.
     void forgetStored() {
         std::vector<bool> isStored(rows_.lastId() + 1);
         for (const std::vector<RowId>& changed : changed_) {

@@ -1,4 +1,4 @@
-// The database connection of a report, and how the program and the user are told about the work on it.
+// The database connection of a report, and how the program and the user learn what happens on it.
 #pragma once
 
 #include "engine/messages/messages.h"
@@ -25,7 +25,8 @@ std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance);
 
 // What the program can read during an event about the database.
 struct DatabaseNews {
-    Text statement;     // about to be executed; the program can replace it
+    // The statement that is about to be executed, which the program can replace, or the one that has failed.
+    Text statement;
     int updateRow = 0;  // the row that is being sent, from 1 in its buffer; 0 if there is none
     RowBuffer updateBuffer = RowBuffer::primary;
     struct {

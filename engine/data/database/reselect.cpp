@@ -17,8 +17,8 @@ bool suits(const UpdateTable& table, const std::vector<int>& columns, const std:
     return true;
 }
 
-// The columns that updates write, and those that only the database writes. A definition may name columns of the second
-// kind that the table does not have. Then only the first ones are read.
+// Returns the columns that updates write, and those that only the database writes. But a definition may name columns of
+// the second kind that the table does not have. Then only the columns that updates write are returned.
 std::vector<int> columnsToRead(const UpdateTable& table, Database& database, const RowSet& rows, RowId row) {
     std::vector<int> all, written;
     for (const UpdateTable::Column& column : table.columns) {

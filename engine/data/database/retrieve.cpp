@@ -43,8 +43,7 @@ struct FetchOptions {
     bool isWatched = false, dispatchesMessages = false;
 };
 
-// Called after each row that the program is notified of, otherwise after many rows. Returns false if the retrieve has
-// to stop.
+// Lets the window and the program react to the rows that have just arrived. Returns false if the retrieve has to stop.
 bool mayGoOn(VX_INSTANCE& owner, const FetchOptions& options) {
     const RetrieveState& state = *owner.retrieval;
     if (!options.isWatched) return !state.isCancelled;
@@ -78,7 +77,7 @@ void letChildrenCome(VX_INSTANCE& owner) {
     }
 }
 
-// Fetches rows. Returns true if there may be more, and false if there are none or the retrieve was stopped. If the
+// Fetches rows. Returns true if there may be more, and false if there are no more or the retrieve was stopped. If the
 // program gets an event for each row, they are fetched one by one.
 bool vxFetchRows(VX_INSTANCE& owner, const FetchOptions& options) {
     OpenRetrieve& open = *owner.retrieval->open;
@@ -104,7 +103,8 @@ bool hasAggregates(VX_INSTANCE& instance) {
     return false;
 }
 
-// How many rows are fetched at once. If anything depends on all rows, that is all of them.
+// How many rows are fetched at once: as many as fit into the window, if the definition asks for that and nothing
+// depends on all rows. Otherwise, and without a window, all rows.
 int vxRowsToFillWindow(VX_INSTANCE& owner) {
     const VX_TABLE& table = *owner.table;
     const bool looksAtAll = !table.retrieveAsNeeded || showsCriteria(owner) ||

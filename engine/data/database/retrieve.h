@@ -51,8 +51,8 @@ bool retrieveRestIfNeeded(VX_INSTANCE& instance);
 void retrieveUnreadObjects(VX_INSTANCE& instance);
 
 // Retrieves the lists of drop-down columns that are retrieved automatically, for all reports that show these rows.
-// `unread` is for lists that were never retrieved: call it after adding rows. `empty` also tries those again that have
-// no rows.
+// `unread` retrieves only lists that were never retrieved, and only if there are rows. `empty` also tries those again
+// that have no rows.
 enum class ListsToRead : std::uint8_t { unread, empty };
 void retrieveLists(VX_INSTANCE& instance, ListsToRead which = ListsToRead::unread);
 
@@ -62,20 +62,20 @@ Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
 // The select of the definition in SQL, with the criteria that the user has typed. Without a transaction, it is returned
 // as it is written in the definition, because each database writes names and values differently. Not given if the rows
-// do not come from a select.
+// do not come from a select, or if the database reports an error.
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 Text vxGetSelectText(VX_INSTANCE& instance);  // does the same, but does not convert the select to SQL
 
 bool hasRetrieved(VX_INSTANCE& instance);       // whether the present rows were retrieved
 void markRetrieved(VX_INSTANCE& instance);      // call it for stored rows that had been retrieved
-bool isDatabaseWorking(VX_INSTANCE& instance);  // whether a retrieve, reselect or update is running
+bool isDatabaseWorking(VX_INSTANCE& instance);  // whether work with the database is running, such as an update
 // Whether a retrieve is running, up to the event for its end. Pending rows do not count, because code that needs them
 // gets them at once.
 enum class RowsComing : std::uint8_t { no, yes, stopped };
 RowsComing areRowsComing(VX_INSTANCE& instance);
-// Whether the user is waiting: for the database, or for rows to be sorted, filtered or printed.
+// Whether the user is waiting, for example for the database, or for rows to be sorted or printed.
 bool isWaitedFor(VX_INSTANCE& instance);
-// Whether rows are being fetched at this moment. If the report gets other rows, that ends.
+// Whether rows are being fetched at this moment. If the report gets other rows, the fetching ends.
 bool isFetchingRows(VX_INSTANCE& instance);
 
 // Stops a retrieve, reselect or update, and gives up pending rows. Returns false if nothing was running.

@@ -68,8 +68,8 @@ bool isUsualWhole(const Value& value) {
     return !number || (*number == std::trunc(*number) && std::abs(*number) <= std::numeric_limits<std::int32_t>::max());
 }
 
-// Arguments that are numbers are also compared with columns of texts or booleans. Some databases accept only a literal
-// of the column's own type there.
+// How to write the value of an argument. Even a number can be compared with a column of texts or booleans, and some
+// databases accept only a literal of the column's own type there.
 SqlStatement::Form literalForm(const Value& value, const Around& around) {
     const bool isText = around.before.ends_with(u"||");
     const bool takesType = around.isComparedForEquality() && isUsualWhole(value);
@@ -193,8 +193,8 @@ Text nameOfArgument(const SqlText& sql, std::size_t number) {
     return piece == sql.pieces.end() ? Text(u"") : piece->text;
 }
 
-// Replaces the marks with the names of arguments and the values that were typed. In the notation of definitions, these
-// values are within quotes.
+// Replaces the marks of values (valueMark()) with the names of arguments and the values that were typed. In the
+// notation of definitions, these values are within quotes, so they are escaped.
 std::u16string writtenOut(const VX_INSTANCE& instance, std::u16string_view select,
                           const std::vector<DatabaseParameter>& typed, const Database& database) {
     const std::size_t declared = instance.table->arguments.size();

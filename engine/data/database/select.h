@@ -10,13 +10,13 @@
 // Stores the arguments for the retrieve if they match the definition. Otherwise tells the user why they do not.
 bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given);
 
-// Builds the statement of a retrieve, with the criteria of query mode. Returns std::nullopt if an argument has no
-// value.
+// Builds the statement of a retrieve, with the criteria of query mode. Returns std::nullopt if the value of an argument
+// was never set.
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database);
 
 // Returns the select with a dummy value for each argument, to ask a database for nothing but the columns. Returns
-// std::nullopt if the select names an unknown argument. It also does so for dates and times if `database` is null,
-// because each database writes them differently.
+// std::nullopt if the select names an unknown argument, and also if there is no `database` and an argument is a date or
+// time, which each database writes differently.
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
                                             const Database* database, const Value& text = Text(u"0"));
 
@@ -29,8 +29,9 @@ struct DescribedSelect {
 std::optional<DescribedSelect> describeWithoutArguments(Database& database, std::u16string_view select,
                                                         const std::vector<RetrievalArgument>& arguments);
 
-// Returns a mark that stands for a value while a select is being put together. No text of the user or of a definition
-// can contain it. The numbers are those of the retrieval arguments, followed by the criteria that the user has typed.
+// Returns a mark that stands for a value while a select is being put together. It begins with U+FFFF, which is not a
+// character, so it does not occur in texts of users and definitions. The numbers are those of the retrieval arguments,
+// followed by the criteria that the user has typed.
 std::u16string valueMark(std::size_t number);
 
 // Adds criteria to a select, for programs that run it themselves. The select then contains the values, and not marks

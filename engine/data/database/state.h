@@ -81,7 +81,8 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
 };
 RetrieveState& retrieveState(VX_INSTANCE& instance);
 
-// A running retrieve, reselect or update. It is refused while another one of the same report is running.
+// Work with the database, such as a retrieve or an update. It is refused while other work of the same report is
+// running.
 class DatabaseWork {
 public:
     explicit DatabaseWork(VX_INSTANCE& instance);

@@ -21,7 +21,8 @@ bool canUpdate(const VX_TABLE& table) {
     return !table.updateTable.empty() || table.deleteMethod || table.insertMethod || table.updateMethod;
 }
 
-// The parent of a nested report gets the events for its update, if it wants them.
+// Returns the report that gets an event about the update: the parent of a nested report if it wants this event,
+// otherwise the report itself.
 VX_INSTANCE& updateHeardBy(VX_INSTANCE& owner, VX_EVENT event) {
     return isNestedChild(owner) && hostWants(*owner.nest->parent, event) ? *owner.nest->parent : owner;
 }

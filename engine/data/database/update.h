@@ -1,9 +1,11 @@
 // Saves changed rows in the database.
 //
 // If the database has transactions, an update saves all changes or none. Rows count as changed until everything is
-// stored. After a failure they are as before, and the update can be repeated. If the program has assigned a
-// transaction, the program commits it, and a failed update does not undo its earlier work in this transaction. With
-// UpdateOptions::keepsMarks, an update changes nothing in the report that would be wrong after a rollback.
+// stored. After a failure they are as before, and the update can be repeated.
+//
+// If the program has assigned a transaction, the program commits it. If an update fails there, only its own changes are
+// undone, and not what the program has done earlier in the transaction. With UpdateOptions::keepsMarks, the program can
+// even roll back after an update has succeeded, and no changes are lost in the report.
 #pragma once
 
 #include "engine/model/status.h"

@@ -16,7 +16,8 @@ bool isKeyChanged(const UpdateTable& table, const RowSet& rows, RowId row) {
            });
 }
 
-// Whether an INSERT restores everything that the table has for a row, and no other table refers to it.
+// Whether rows can be deleted and inserted again: an INSERT restores everything that the table has for a row, and no
+// other table refers to this one.
 bool canReplaceRows(const UpdateTable& table, Database& database) {
     const std::vector<DeclaredColumn>& held = table.declared();
     const auto isCarried = [&](const DeclaredColumn& column) {
@@ -66,7 +67,8 @@ public:
         }
     }
 
-    // The row that still has the new key of this one. Null if there is none.
+    // Returns the row that has to be updated before this one, because in the database it still has the key that this
+    // one is to get. Null if there is none.
     const SentRow* before(const SentRow& row) const {
         if (holders_.empty()) return nullptr;
         Key key;
@@ -96,7 +98,7 @@ private:
 
 // Whether the DELETE fails if somebody else has changed anything that the INSERT will write. If updates compare only
 // keys, that need not be checked, and the result is true. It is false if the select computes a column, because the
-// table may have something else.
+// report then does not know what the table has.
 bool isWhollyCompared(const UpdateTable& table, const RowSet& rows, RowId row) {
     const auto isRewritten = [](const UpdateTable::Column& column) { return column.isComputed && isInserted(column); };
     if (std::ranges::any_of(table.columns, isRewritten)) return false;

@@ -7,8 +7,8 @@
 
 namespace {
 
-// Each request to a server takes time, so many rows are read at once. A server plans each condition, but a list of keys
-// only once, so lists can be longer.
+// Each request to a server takes time, so many rows are read at once. The server has to plan a separate condition for
+// each row of a select, but only one for a list of keys, so lists can be longer.
 constexpr std::size_t rowsOfList = 500, rowsOfSelect = 50;
 
 struct KeyOrder {
@@ -23,7 +23,7 @@ public:
         for (const int column : columns_) bindings_.push_back(table.column(column)->binding);
     }
 
-    // Returns whether all new rows were found.
+    // Reads the rows, and takes over what the database has for them. Returns whether all new rows were found.
     bool read(std::span<const SentRow* const> all) {
         std::vector<const SentRow*> left(all.begin(), all.end());
         const auto key = std::ranges::find(columns_, table_.keys.front());
@@ -94,7 +94,8 @@ private:
         return areFound;
     }
 
-    // `placeOf` returns the position of a row among those that are read, and `count` for any other row.
+    // Executes a statement, and returns what it has found for each of `count` rows. `placeOf` returns the position of a
+    // result among these rows, or `count` if it belongs to none of them.
     template <class PlaceOf>
     std::vector<Found> ask(const SqlStatement& statement, std::size_t count, PlaceOf placeOf) {
         request_.prepare(statement.text);
@@ -116,7 +117,7 @@ private:
     }
 
     // Takes over what the database has for a row. If several rows have the same key, only the timestamp is taken,
-    // because it is not clear whose other values these are. The update has changed all these rows, so they have the
+    // because the other values may be those of another row. The update has changed all these rows, so they have the
     // same timestamp.
     void give(const SentRow& row, const Found& found) {
         if (found.count == 0 && table_.timestamp) failWith(MessageName::rowChanged);

@@ -10,8 +10,8 @@
 
 #include <span>
 
-// Returns whether all new rows were found by their keys, as far as that can be known. Throws only if a timestamp cannot
-// be read, because the row could never be found again without it.
+// Reads rows back after an update has written them. Returns whether all new rows were found by their keys, as far as
+// that can be known. Throws only if a timestamp cannot be read, because the row could never be found again without it.
 bool readBack(const UpdateTable& table, Database& database, SentRows& rows, std::span<const SentRow* const> written);
 
 // Reads texts that the select changes, as upper(city) does. If a row is deleted and inserted again, it must get back

@@ -48,7 +48,7 @@ public:
     // For updates with `keepsMarks`. At first only new rows get the values that were received from the database,
     // because other rows refer to them by their new number. A rollback takes the received values away again.
     bool wait();         // false if the rows are gone
-    void onCommitted();  // gives all rows the received values; they still count as changed
+    void onCommitted();  // gives all rows the received values; the rows still count as changed
     void onRolledBack();
     // Shows what the database has for a row that was read again while it is waiting. Returns false if the row was not
     // sent.

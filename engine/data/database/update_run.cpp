@@ -63,8 +63,8 @@ void UpdateRun::send(bool mayLeaveReferences) {
         } catch (const DatabaseError&) {
             if (waiting_.size() < 2 || !savepoint_->isOpen()) throw;
         }
-        // One of the rows that were sent together has failed, or has got another key than it had. Send them again, one
-        // by one, to find out which one it was, or which keys they have.
+        // One of the rows that were sent together has failed, or the database has changed the key of a new row. Send
+        // them again, one by one, to find out which row has failed, or which keys the new rows have.
         savepoint_.reset();
         mayWait_ = false;
         waiting_.clear();
@@ -186,7 +186,7 @@ void UpdateRun::insert() {
 
 void UpdateRun::flush() {
     if (waiting_.empty()) return;
-    // A failure belongs to the rows that are waiting.
+    // If this fails, report the first of the waiting rows, and not the row that is being sent.
     const SentRow* const next = std::exchange(row_, waiting_.front());
     const std::vector<std::int64_t> matched = request_.flush();
     row_ = next;
@@ -221,8 +221,8 @@ void UpdateRun::checkReferences() {
     throw *failure;
 }
 
-// Throws the error for a statement that has changed no row or several rows. Several can only have changed if there is
-// no key, because they have the same values. If no row has changed and a key of this row is null, that is the reason.
+// Throws the error for a statement that has changed no row or several rows. It can only change several if there is no
+// key, and these rows have the same values. If no row has changed and a key of this row is null, that is the reason.
 // Otherwise somebody else has changed the row.
 void UpdateRun::failUnmatched(std::int64_t rows) const {
     if (rows > 1) failWith(MessageName::noKey);

@@ -13,8 +13,8 @@ public:
     UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared_ptr<Database>& database);
 
     // Throws a DatabaseError if a row cannot be saved. Then the database has none of the changes, unless isTakenBack()
-    // returns false. With `mayLeaveReferences`, rows may refer to rows that do not exist yet, because somebody else can
-    // still add those before the commit. The rows count as changed until then.
+    // returns false. With `mayLeaveReferences`, rows may refer to rows that do not exist yet, because another update
+    // can still add those before the commit. The rows count as changed until then.
     void send(bool mayLeaveReferences);
 
     struct Counts {
@@ -76,8 +76,8 @@ private:
     std::vector<int> madeColumns_;  // columns that the database may fill or change when it inserts a row
     NewRowColumns made_;
 
-    // Whether rows with the same statement are sent together. That is not possible if something has to be known about
-    // each row.
+    // Whether rows with the same statement are sent together. That is not possible, for example, if the program is
+    // shown each statement, or if the database numbers new rows.
     bool mayWait_;
     std::vector<const SentRow*> waiting_;
     StatementKind waitingKind_ = StatementKind::update;

@@ -105,8 +105,8 @@ private:
         }
     }
 
-    // Compares texts character by character. Some types have no "=", so their columns are left out of other conditions,
-    // but not here.
+    // Returns the column in a form that can always be compared: texts character by character, and types without "=" as
+    // texts. Other conditions leave out columns of such types.
     UpdateTable::Column comparable(UpdateTable::Column column) const {
         const Database& database = table_.database;
         column.isExact = column.type == ColumnType::text && !column.isKey;
@@ -154,8 +154,8 @@ bool namesNoTable(const Text& updateTable) {
 }
 
 // Finds out which columns of a select belong to the update table. Their names can begin with that of the table or its
-// alias. If the select does not name the table, it reads the table through a view or another select, and all columns
-// count.
+// alias. If the select does not name the table, it reads the table through a view or another select. Then all columns
+// belong to the update table.
 class UpdatedColumns {
 public:
     UpdatedColumns(const VX_TABLE& table, const Database& database)
@@ -196,7 +196,7 @@ public:
     }
 
     // Whether the texts of a column may differ from those in the table, for example because the select computes them,
-    // as in upper(city), or because a procedure saves them
+    // as in upper(city), or because a procedure saves them.
     bool mayRewrite(int place) const { return tables_.empty() || isSavedByProcedure_ || isComputed(place); }
 
 private:

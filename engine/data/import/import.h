@@ -41,7 +41,7 @@ struct ImportPlace {
 };
 
 // Returns an importer for the format. For XML, it uses the template that the definition of the report names. Without a
-// template, it takes the values of the document in their order.
+// template, it usually takes the values of the document in their order.
 std::unique_ptr<CVX_ImportData> newImporter(const ImportPlace& place, VX_INSTANCE* instance = nullptr);
 std::unique_ptr<CVX_ImportData> newTextImporter(const ImportPlace& place);
 std::unique_ptr<CVX_ImportData> newDbaseImporter(const ImportPlace& place);

@@ -40,8 +40,8 @@ public:
     }
 
     // Users copy and save texts as they see them, such as 1.500 for fifteen hundred if a point separates thousands.
-    // Files with commas are usually written by programs, with a decimal point in every region. But spreadsheets write
-    // them in the format of the region.
+    // Files with commas can have either form of numbers: most programs write a decimal point in every region, but
+    // spreadsheets use the format of the region.
     NumberForm numbers() const override {
         const bool isForPeople = place_.source == ImportSource::clipboard || place_.format == ImportFormat::text;
         return isForPeople ? NumberForm::typed : NumberForm::exchanged;

@@ -1,5 +1,6 @@
 // Reads rows from XML documents. The definition of a report can name a template for their structure. Without one, each
-// element of the root makes a row, or several if it contains repeated groups of values (see rowsInOrder()).
+// element of the root makes a row, or several if it contains repeated groups of values (see rowsInOrder()). But if the
+// report has groups, documents that were saved from it are read with its default template.
 #include "engine/data/database/state.h"
 #include "engine/data/import/xml_shape.h"
 #include "engine/data/xml_template.h"
@@ -87,8 +88,8 @@ private:
         }
     }
 
-    // Moves to the element that contains all rows. If the document contains its schema, there is another element around
-    // both.
+    // Moves to the element that contains all rows. If the document contains its schema, another element surrounds the
+    // schema and this element.
     void toRoot() {
         document_->restart();
         document_->toElement();

@@ -94,8 +94,8 @@ const XmlShape::Element* XmlShape::childCalled(const Element& element, std::u16s
     return nullptr;
 }
 
-// Links each element to the next one with the same name. That is a sibling or, if there is none, an element in a band
-// beside it, because documents may lack the tags of this band.
+// Links each element to the next one with the same name: a sibling or, if there is none, an element in a band that
+// follows. If a document lacks the tags of this band, both elements are siblings there.
 void XmlShape::linkTwins(Element& element) {
     for (auto child = element.children.begin(); child != element.children.end(); ++child) {
         linkTwins(*child);
@@ -168,7 +168,8 @@ private:
         return around ? turnOf(childCalled(*around, withoutPrefix(node.name()))) : nullptr;
     }
 
-    // Elements with the same name are used in turn. Those that are repeated with each row start again with each row.
+    // Returns the element of the template to use now, because elements with the same name are used in turn. Those that
+    // are repeated with each row start again with each row.
     const Element* turnOf(const Element* first) {
         if (!first || !first->twin) return first;
         Open& around = open_.back();

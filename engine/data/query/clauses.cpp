@@ -46,8 +46,8 @@ public:
     }
 
 private:
-    // Whether the database may have filled the text with spaces. Other texts are compared as they are, because their
-    // columns may ignore upper and lower case.
+    // Whether the database may have filled the text with spaces. Then likeOperand() leaves them out of the comparison.
+    // Other texts are compared without likeOperand(), because it could make the comparison case-sensitive.
     bool mayBeFilled(std::u16string_view expression) const {
         const auto name = nameParts(expression);
         if (!name || database_.likeOperand(expression) == expression) return true;
@@ -203,7 +203,7 @@ std::vector<int> columnsInOrder(VX_INSTANCE& instance) {
     return columns;
 }
 
-// Removes the quotes, because the notation of definitions quotes names itself.
+// Returns a name without quotes, because the notation of definitions quotes names itself.
 std::u16string nameInNotation(const std::u16string& expression) {
     const auto parts = nameParts(expression);
     if (!parts) return expression;

@@ -22,7 +22,8 @@ std::optional<DatabaseParameter> numberValue(std::u16string_view text, ColumnTyp
     const bool isHeld = holdsAmounts(type) || *number == nearestInt32(*number);
     if (!isHeld || std::ranges::count_if(text, isDigit) > digitsOfDouble)
         if (const auto exact = parseDecimal(text, keepScale, form)) return databaseValue(ColumnType::decimal, *exact);
-    // 0.1 is a different number in a column of type `real`.
+    // In a column of type `real`, 0.1 is another value than the double 0.1. So numbers for such a column are sent as
+    // `real`.
     return databaseValue(type == ColumnType::real ? type : ColumnType::number, *number);
 }
 
@@ -109,7 +110,8 @@ private:
         } while (scanner_.accept(u','));
         return scanner_.accept(TokenKind::close) && scanner_.atEnd();
     }
-    // The comma is the decimal separator here if it is between two digits. So 1,2,3 is not a valid number.
+    // Reads a list of numbers where the comma is the decimal separator. A comma between two digits belongs to a number.
+    // So 1,2,3 is not valid.
     bool readAmounts() {
         const std::u16string_view text = withoutTrailing(scanner_.takeRest());
         if (!text.ends_with(u')')) return false;

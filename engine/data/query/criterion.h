@@ -4,7 +4,7 @@
 //     Oslo                   the same as = Oslo
 //     like O%, not like O%   a pattern
 //     in (1, 2, 3)           one of these; semicolons can separate numbers if the comma is their decimal separator
-//     < today                the only word that is known in columns of dates
+//     < today                "today" is known in columns of dates
 //     or < 5                 joined to the conditions before it; otherwise the cells of a row are joined by "and", and
 //                            the rows by "or"
 //     = :customer            in a nested report: the value of "customer" in its row of the parent
@@ -29,7 +29,7 @@ struct Criterion {
     bool meetsEnd() const;  // whether it is a pattern that says how the text ends
 };
 
-// Returns std::nullopt if the text is not a condition for a column of this type. `knowsReferences` says whether
-// references such as :customer are valid, and `dates` how the field writes dates.
+// Reads a condition. Returns std::nullopt if the text is not a condition for a column of this type. `knowsReferences`
+// says whether references such as :customer are valid, and `dates` how the field writes dates.
 std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences,
                                        const DateHints& dates = {});

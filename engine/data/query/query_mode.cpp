@@ -57,7 +57,7 @@ void startAgain(VX_INSTANCE& instance) {
     checkPinned();
 }
 
-// Whether the rows that would be exchanged are in use.
+// Whether something works with the rows, so that the criteria and the data must not be exchanged now.
 bool isBusy(VX_INSTANCE& instance) {
     return queryState(instance).dataInUse > 0 || isDatabaseWorking(instance) || instance.rows.set->isWalked();
 }

@@ -28,7 +28,7 @@ struct QueryState {
     // The names that can be used after a colon. std::nullopt if they are the columns of the parent report.
     std::optional<std::vector<Text>> references;
 
-    int dataInUse = 0;  // how many DataRows exist
+    int dataInUse = 0;  // how many DataRows have put the data in place of the criteria
     DataEditDelegate* edit = nullptr;
 };
 QueryState& queryState(VX_INSTANCE& instance);
@@ -48,8 +48,8 @@ bool vxQueryClear(VX_INSTANCE& instance);
 class DataRows {
 public:
     explicit DataRows(VX_INSTANCE& instance);
-    // Use this one for the rows that `shows` gets from `owner`. If both are the same report, it keeps its criteria in
-    // query mode. Another report always shows the data of the owner.
+    // Use this constructor for the rows that `shows` gets from `owner`. A report that shows the rows of another one
+    // always works with the data. But if both are the same report, and it is in query mode, it keeps its criteria.
     DataRows(VX_INSTANCE& owner, const VX_INSTANCE& shows);
     ~DataRows();
     DataRows(const DataRows&) = delete;

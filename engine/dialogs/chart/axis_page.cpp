@@ -1,4 +1,4 @@
-// The page for an axis: its data type, scale, divisions and lines.
+// The page of the chart dialog for an axis: its data type, scale, divisions and lines.
 #include "engine/dialogs/chart/page.h"
 #include "engine/dialogs/chart/samples.h"
 #include "engine/graph/data.h"
@@ -269,7 +269,8 @@ private:
         BGR_SetAxisLabel(graph(), kind_, text(label));
         if (!takeField(roundTo)) return roundTo;
         if (BGR_SetAxisRoundToUnit(graph(), kind_, chosen(roundToUnit)) < 0) return roundToUnit;
-        // Only values that the user has changed are stored. The others may be shown in a format that cannot be parsed.
+        // The minimum and the maximum are only stored if the user has changed one of them. Otherwise they may be shown
+        // in a format that cannot be parsed.
         const Ends typed = {text(minimum), text(maximum)};
         if (hasEnds() && !axis().autoScale && !(typed == ends_) &&
             BGR_SetAxisMinMaxValString(graph(), kind_, typed.low, typed.high) < 0)

@@ -1,4 +1,5 @@
-// The first page: the type of the chart, its view, title, sort order and legend, and the shape of its bars.
+// The first page of the chart dialog: the type of the chart, its view, title, sort order and legend, and the shape of
+// its bars.
 #include "engine/dialogs/chart/gallery.h"
 #include "engine/dialogs/chart/page.h"
 #include "engine/graph/paint.h"

@@ -1,4 +1,4 @@
-// The display formats from which the user can choose for a type of data.
+// The display formats that the chart dialog offers for each type of data.
 #pragma once
 
 #include "engine/graph/codes.h"

@@ -92,7 +92,7 @@ void grClosePage(GraphPage& page) { page.close(); }
 void GraphPage::open(const DialogTemplate& form, WindowHandle parent, Point at) {
     dialog_.emplace(form, parent, at,
                     [this](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value) {
-                        // Keeps the page alive, because the program may close it while it handles the message.
+                        // Keeps the page alive, because the program may close it during this message.
                         const std::shared_ptr<GraphPage> alive = weak_from_this().lock();
                         window_ = dialog.window();
                         return recover(true, [&] { return answer(message, word, value); });
@@ -122,7 +122,7 @@ bool GraphPage::answer(unsigned message, std::uintptr_t word, std::intptr_t valu
     }
 }
 
-// Returns true to refuse what the window around the pages is about to do.
+// Handles a notice from the window around the pages. Returns true to refuse what the notice announces.
 bool GraphPage::hear(int notice) {
     switch (notice) {
         case VX_PAGE_SHOWN:
@@ -149,9 +149,9 @@ bool GraphPage::hear(int notice) {
     }
 }
 
-// Stores the fields. Returns false if one of them contains a mistake, or if the page was closed. The fields of a hidden
-// page are not stored again: that was done when the user left it, and since then other pages may have changed what is
-// valid.
+// Stores the fields in the working copy of the chart. Returns false if one of them contains a mistake, or if the page
+// was closed. The fields of a hidden page are not stored again: that was done when the user left it, and since then
+// other pages may have changed what is valid.
 bool GraphPage::leave() {
     if (!isInFront_) return true;
     // Enter presses OK while the focus stays in the field, so the field has not reported its new text yet.

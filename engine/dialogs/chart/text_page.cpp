@@ -1,4 +1,4 @@
-// The last page: each text of the chart with its font, colours, expression and format.
+// The last page of the chart dialog: each text of the chart with its font, colours, expression and format.
 #include "engine/dialogs/chart/formats.h"
 #include "engine/dialogs/chart/page.h"
 #include "engine/dialogs/chart/samples.h"
@@ -296,8 +296,8 @@ private:
         command(format, noticeChanged);
     }
 
-    // Returns the text with the style that is set in the fields. Its expression and format are still those of the
-    // chart.
+    // Returns the settings of the text with the font, colours and alignment that the fields show. The expression and
+    // the format are still those of the chart.
     CgrText typedLook() const {
         CgrText look = look_;
         look.font.face = text(face);
@@ -341,7 +341,7 @@ private:
     void apply() override { grCopyTexts(graph(), *sheet_->graph); }
 
     void paintSample(WindowHandle control) const {
-        // Keeps the object alive, because its expression can run code that makes the page show another text.
+        // Keeps the trial in memory, because its expression can run code that makes the page show another text.
         const std::shared_ptr<GraphTextTrial> trial = trial_;
         const CgrExpressionAnchor::Shown shown = trial ? trial->shown() : CgrExpressionAnchor::Shown();
         if (!isOpen()) return;

@@ -41,7 +41,8 @@ GraphTextTrial::Taken GraphTextTrial::setExpression(const Text& expression) {
     const Text itself(u"\"" + std::u16string(expression.view()) + u"\"");
     if (!isExpression(itself)) return Taken::no;
     assign(u".expression", itself);
-    return trimmed(expression).empty() ? Taken::asExpression : Taken::asText;  // an empty text is stored without quotes
+    // An empty text is stored as it is, without quotes.
+    return trimmed(expression).empty() ? Taken::asExpression : Taken::asText;
 }
 
 void GraphTextTrial::setFormat(const Text& format) { assign(u".format", format); }

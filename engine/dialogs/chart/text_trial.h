@@ -6,7 +6,7 @@
 
 class GraphTextTrial {
 public:
-    // Shows the text for the first series, category and item.
+    // The text is computed for the first series, category and item.
     GraphTextTrial(const CgrGraph& graph, GraphText code);
 
     // `asText` means that the text is not an expression, so it is shown as it is.

@@ -30,15 +30,15 @@ struct VX_XML_RENDER_CONTEXT {
     Text metadataLocation;  // of a schema or DTD in a file of its own
     Text schemaRoot = u"table", namespaceUri, namespacePrefix;
 
-    // A nested report writes into the document of its parent.
+    // The element into which a nested report writes. It belongs to the document of the parent.
     XmlNode parentNode;
     Text nestedRoot;  // the element of the parent that contains the nested report
 
     std::map<int, ResultColumn> source;  // the columns as the database describes them; only for a schema
 
     Text qualified(const Text& name) const;  // adds the prefix of the schema's namespace, if it has one
-    // Reads the template, or makes one if the report has none. Returns null if it is not valid XML. The instance then
-    // has the message.
+    // Reads the template, or makes one if the report has none. Returns null if the template is not valid XML. The
+    // instance then has the error message (`messageText`).
     std::unique_ptr<CvxXML> loadTemplate();
 };
 

@@ -1,8 +1,8 @@
 // The parts of a template that are written for every row.
 //
-// Emit() writes an item into an element, with the values of a row, which counts from 1. Most items write one node. The
-// item of a band within another band writes all rows of its region, and sets `row` to the last of them. Emit() returns
-// whether it has written an empty text.
+// Emit() writes an item into an element, with the values of a row, counted from 1. Most items write one node. The item
+// of a band within another band (CvxXMLGroupDetailItem) writes all rows up to the end of a group, and sets `row` to the
+// last of them. Emit() returns whether it has written an empty text.
 #pragma once
 
 #include "engine/export/xml/context.h"
@@ -73,6 +73,6 @@ public:
 
 private:
     VX_INSTANCE& instance_;
-    // The region ends where a group of this level, or of an outer one, begins. 0 is the outermost level.
+    // The rows of this item end where a group of this level, or of an outer one, begins. 0 is the outermost level.
     const int level_;
 };

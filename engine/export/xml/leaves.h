@@ -8,13 +8,13 @@
 // The content that an element has in the documents
 struct Content {
     std::vector<XmlNode> elements;
-    struct Part {  // the numbers of its first and last element, counted from 1
+    struct Part {  // the first and the last of some elements that are repeated together, counted from 1
         std::size_t from, to;
         friend bool operator==(const Part&, const Part&) = default;
     };
-    std::vector<Part> repeated;  // repeated parts; outer ones come first
+    std::vector<Part> repeated;  // outer parts come first
     bool hasText = false, isEmpty = true;
-    VX_GOB* report = nullptr;  // a nested report that a text names
+    VX_GOB* report = nullptr;  // the nested report whose name is in a text of the element
 };
 
 // Finds the content of elements. If the rows are grouped, the content of the root is repeated for every group, up to
@@ -31,11 +31,11 @@ private:
 
     const VX_INSTANCE& instance_;
     XmlNode root_;
-    std::vector<XmlNode> bands_;  // the bands that begin the rows; empty without groups
+    std::vector<XmlNode> bands_;  // the outermost bands, at which the rows begin; empty without groups
 };
 std::vector<Text> attributeNames(const XmlNode& element);  // without the attribute that marks a band
 
-// An element that contains only text. Each name is declared once.
+// An element that contains only text. Several elements with the same name are declared as one.
 struct CvxXMLSchemaInfo {
     VX_GOB* control = nullptr;  // the object that the text names
     Text name, text;

@@ -1,7 +1,7 @@
 // Writes an XML schema or a DTD for the documents of a template.
 //
-// Both say which elements contain which others, and how often. The schema also has the types of texts. They come from
-// the database, from the columns of the report, and from the results of expressions.
+// Both say which elements contain which others, and how often. The schema also has the types of the texts. These types
+// come from the database, from the columns of the report, and from the results of expressions.
 #pragma once
 
 #include "engine/export/xml/context.h"

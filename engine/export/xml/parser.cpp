@@ -206,14 +206,14 @@ private:
     // A position for rows in the document, and what is written there for each row. Every group has such a position.
     struct RowList {
         RowList(const CvxXMLElementItem* ofContainer, XmlNode ofParent) : container(ofContainer), parent(ofParent) {}
-        const CvxXMLElementItem* container;  // writes the parent for each further group
+        const CvxXMLElementItem* container;  // the item that writes `parent` again for each further group
         XmlNode parent;
         CvxXMLItems items;
     };
 
     void EmitRows(const RowList& list, int first, int end) {
         XmlNode before = list.parent.lastChild();
-        int waiting = 0;  // rows that are not finished yet
+        int waiting = 0;  // rows whose nodes finish() has not turned into text yet
         for (int row = first; row < end; ++row) {
             int last = row;
             for (const auto& item : list.items) item->Emit(list.parent, last);
@@ -240,7 +240,8 @@ private:
             waiting = 0;
         }
         lists_.clear();
-        // The elements after this child of the root are not repeated together with these rows.
+        // Forget the elements that were repeated with these rows. If the root contains further rows, only the elements
+        // after this point are repeated with them.
         skeleton_.children.clear();
     }
 
@@ -264,7 +265,8 @@ private:
     const bool isGrouped_;
     XmlNode root_;
     CvxXMLElementItem skeleton_{u""};  // the children of the root that are repeated for every group
-    std::vector<RowList> lists_;       // positions for rows, which wait until the elements around them are complete
+    // The positions for rows; they are kept until the elements around them are complete.
+    std::vector<RowList> lists_;
     int bands_ = 0;
 };
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-// Types in a schema; empty if there is none
+// Names of types in a schema. They are empty for values without such a type.
 
 std::u16string_view typeOf(DatabaseType type) {
     switch (type) {
@@ -98,8 +98,8 @@ std::u16string_view typeOf(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* c
     return value ? typeOf(context.instance, value) : std::u16string_view();
 }
 
-// Whether a value may be null. If the database does not describe the value, this is assumed for everything except
-// texts. If such a text is null, its content is `nullXmlText`.
+// Whether a value may be null. If the database does not describe the value, it is regarded as nullable, unless it is a
+// text or its type is unknown. A text that is null is written as `nullXmlText`.
 bool isNullable(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
     if (const ResultColumn* const source = described(context, control, text)) return source->isNullable;
     const std::u16string_view type = typeOf(context, control, text);
@@ -204,8 +204,8 @@ private:
     void declareLeaf(const CvxXMLSchemaInfo& leaf, XmlNode schema) {
         const ResultColumn* const source = described(context_, leaf.control, leaf.text);
         std::u16string_view type = source ? typeOf(source->type) : std::u16string_view();
-        // Whole numbers may have more digits in the database than its description says. So the type of the report's
-        // column is used.
+        // Whole numbers in the database may have more digits than its description of the column says. So use the type
+        // that the column has in the report.
         if (type.empty() || type == typeOf(DatabaseType::wholeNumber)) type = typeOf(context_, leaf.control, leaf.text);
         if (type.empty()) type = u"xs:string";
         if (leaf.attributes.empty()) {

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int notGiven = VX_GOB_STYLE::notGiven;
 
-// The most page breaks in one sequence. Formatters keep a whole sequence in memory.
+// The most page breaks in one page sequence. Formatters keep a whole page sequence in memory.
 constexpr int breaksOfSequence = 30;
 constexpr std::string_view endOfSequence = "</fo:flow>\r\n</fo:page-sequence>\r\n";
 

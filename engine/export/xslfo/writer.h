@@ -1,8 +1,8 @@
 // Writes a document of formatting objects (XSL-FO 1.0) for programs that lay out pages.
 //
 // The rows of a page are written first, and its header and footer when it is full. Successive pages with the same
-// header and footer are one sequence, unless it would become too long. The beginning of the document is made last, when
-// the size of the pages is known.
+// header and footer form one page sequence, unless it would become too long. The beginning of the document is made
+// last, when the size of the pages is known.
 #pragma once
 
 #include "engine/export/xslfo/style.h"
@@ -72,5 +72,5 @@ private:
     // The pages that are being collected, and the header and footer of the last one.
     std::u16string gathered_, aroundLast_;
     LongText pages_;  // complete pages
-    int breaks_ = 0;  // page breaks since the sequence began
+    int breaks_ = 0;  // page breaks since the page sequence began
 };

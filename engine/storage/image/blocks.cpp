@@ -12,7 +12,7 @@ constexpr std::size_t headerSize = 12;
 constexpr int orderAt = 7, countAt = 8;
 constexpr std::byte ownOrder{0};
 
-// What a report may contain, however small its image is
+// Limits for the parts and characters of a report whose image is very small. They grow with the size of the image.
 constexpr std::size_t partsOfSmallest = 100'000, charactersOfSmallest = 50'000'000;
 
 // Whether this is an image of version 1000 or later.

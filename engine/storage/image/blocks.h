@@ -29,7 +29,7 @@ struct VX_SERIAL_CONTEXT {
     std::vector<std::byte> bytes;
     BlockId lastId = 0;
     std::unordered_map<const void*, BlockId> known;          // by the address of what is stored in the block
-    std::map<std::vector<const void*>, BlockId> knownFonts;  // by their values, so that equal fonts have one block
+    std::map<std::vector<const void*>, BlockId> knownFonts;  // by the addresses of their values
 
     VX_SERIAL_CONTEXT();
 };

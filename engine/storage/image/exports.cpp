@@ -11,15 +11,16 @@ using XhtmlTemplate = CVX_ExportDataXHTMLTemplate;
 
 constexpr int exportsAt = 866, importsAt = 870;  // offsets in the record of the report
 constexpr int xmlSize = 24, pdfSize = 20, xhtmlSize = 16, importSize = 8;
-constexpr int firstText = 8;  // offset in a template, after the numbers of the next and the previous one
+constexpr int firstText = 8;  // offset in a template, after the block numbers of the next and the previous template
 
 constexpr Text XmlTemplate::*xmlTexts[] = {&XmlTemplate::name,           &XmlTemplate::comment,  &XmlTemplate::xml,
                                            &XmlTemplate::encoding,       &XmlTemplate::publicId, &XmlTemplate::systemId,
                                            &XmlTemplate::internalSubset, &XmlTemplate::options};
 constexpr Text XhtmlTemplate::*xhtmlTexts[] = {&XhtmlTemplate::name, &XhtmlTemplate::comment, &XhtmlTemplate::xhtml};
 
-// The settings for exports are a chain of up to three records: XML, PDF, XHTML. A record is also written if only a
-// later one is needed. So the second record says which settings exist.
+// The settings for exports are a chain of up to three records, always in this order: XML, PDF, XHTML. A record can be
+// empty, because it is also written if only a later one has settings. So the second record says for which formats there
+// are settings.
 enum Given : std::uint16_t { givenXml = 1, givenPdf = 2, givenXhtml = 4 };
 
 template <class Template, std::size_t count>

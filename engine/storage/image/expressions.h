@@ -71,8 +71,8 @@ public:
     // Reads the value whose block number is at this offset of a record. Returns null if there is none.
     Attr vxLoaderFixExprNode(const InBlock& record, int offset, Written written);
 
-    // Corrects references to boolean fields, which are stored like those to numbers. Call this when all fields have
-    // been read.
+    // Corrects the type of references to boolean fields, which are stored like references to number fields. Call this
+    // when all fields have been read.
     void knowConditions();
 
 private:

@@ -33,7 +33,7 @@ enum class As : std::uint8_t {
 struct Field {
     int offset;
     As as;
-    std::string_view names;  // separated by spaces; "-" skips one
+    std::string_view names;  // separated by spaces; "-" stands for an unused position
     std::uint32_t bits = 0;  // the flags that are set if the attribute has the value `when`
     int when = 1;
     const Field* rows = nullptr;  // the other table, for As::part
@@ -93,7 +93,8 @@ struct EditStyleLayout {
     int size;  // of the record; 0 for none
     RecordLayout options, record;
 };
-std::span<const EditStyleLayout> editStyleLayouts();  // the first one whose bit is set applies
+// A column has the first style whose bit is set in editStyleWord().
+std::span<const EditStyleLayout> editStyleLayouts();
 constexpr int inkSize = 20;
 // The ink settings of a column with the edit style InkEdit, in a record of their own.
 const RecordLayout& inkLayout();

@@ -1,5 +1,6 @@
 // Writes and reads the parts of a report in its image (blocks.h): bands, objects, the table and the settings for
-// exports. Functions that write return the number of a block, or 0 if there is nothing to write.
+// exports. Functions whose names begin with "copy" return the number of the first block that they have written, or 0 if
+// there is nothing to write.
 #pragma once
 
 #include "engine/layout/dependencies.h"
@@ -21,13 +22,13 @@ BlockId copyObjects(ReportWriter& out, std::span<const std::unique_ptr<VX_GOB>> 
 std::vector<std::unique_ptr<VX_GOB>> readObjects(ReportReader& in, InBlock next);
 // Writes which objects have to be repainted after a change.
 BlockId copyDependents(ReportWriter& out,
-                       std::vector<Dependent> dependents);  // other programs may read them; we compute them again
+                       std::vector<Dependent> dependents);  // for other programs; we compute them again after loading
 
 // table.cpp
 BlockId copyTable(ReportWriter& out);
 // Reads the types of the columns, which expressions and objects need.
 void readColumns(ReportReader& in, const InBlock& table);
-// Reads everything else; call this after the objects were read.
+// Reads the rest of the table. Call this after the objects were read.
 void readTable(ReportReader& in, const InBlock& table);
 
 // exports.cpp

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Returns how many operands a node needs at least. 4 means that it needs as many as its form has.
+// Returns the smallest number of operands that a node can have. 4 stands for all operands of its ExprForm.
 std::size_t requiredOperands(ExprKind kind) {
     static const std::array<std::uint8_t, exprKindCount> required = [] {
         std::array<std::uint8_t, exprKindCount> counts;
@@ -125,7 +125,7 @@ Attr ExpressionReader::readValue(const InBlock& block, Written written) {
     numbers_.clear();
     if (const InBlock tree = block.block(8)) value->tree = readNode(tree, 0);
     findLongNumbers(*value);
-    // In older reports, an expression that is a column of times has the type of dates with times.
+    // In older reports, an expression that consists of a column with times has the type of dates with times.
     if (value->root == Root::datetime && value->tree && value->tree->kind == ExprKind::timeColumn)
         value->root = Root::time;
     if (value->root == Root::whole) value->units = static_cast<Units>(std::min<int>(block.get<std::uint16_t>(24), 2));

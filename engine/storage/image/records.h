@@ -24,10 +24,10 @@ struct ReportWriter {
     struct AggregateRun {
         std::uint32_t first = 0, end = 0;
     };
-    // The positions of an object's aggregates in the stored list for the range objectRows.
+    // The positions of an object's aggregates in the list of aggregates for the range objectRows.
     std::unordered_map<const VX_GOB*, AggregateRun> aggregateRuns;
 
-    // Writes the attributes of a record. Numbers of missing values, texts and other blocks stay 0.
+    // Writes the attributes of a record. If a value or text is missing, the number of its block stays 0.
     void fill(const OutBlock& block, const RecordLayout& layout, void* owner);
 
     // A list consists of its length in 16 bits, 16 unused bits, and the items.
@@ -40,8 +40,8 @@ struct ReportWriter {
     BlockId copyLinks(const VX_HTML_LINK& link);
     OutBlock newList(std::size_t count, std::size_t itemSize);
 
-    // Writes the appendix: attributes without a position in their record, and numbers that are too large for theirs.
-    // The appendix is the last block. No other block refers to it, so programs that don't know it ignore it.
+    // Writes the appendix: attributes that have no position in their record, and numbers that are too large for their
+    // position. The appendix is the last block. No other block refers to it, so programs that don't know it ignore it.
     void writeAppendix();
 
 private:

@@ -21,8 +21,8 @@ constexpr char16_t referenceMark = u'\u0100';  // marks a host variable in SQL
 
 // SQL and its host variables
 
-// Returns what the marks in a stored statement mean: its host variables. If the statement contains the character of the
-// mark itself, this is stored like a variable, whose name is this character.
+// Returns what the marks in a stored statement mean: its host variables. If the statement itself contains the character
+// that is used as the mark, this character is stored like a host variable with the same name.
 std::vector<SqlText::Piece> referencesOf(const SqlText& sql) {
     std::vector<SqlText::Piece> references;
     for (const SqlText::Piece& piece : sql.pieces) {

@@ -29,7 +29,8 @@ private:
     PlacedBands bands_{*this};
 };
 
-// The end of the page: one element encloses everything, and is as large as its content.
+// The end of the page: one element encloses all bands, and is as large as they are. For a chart, it is as high as the
+// window.
 
 std::u16string CvxHTMLAbsPositionRenderer::layerColor() const {
     const std::uint32_t color = instance_->color;

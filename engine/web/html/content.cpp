@@ -163,11 +163,11 @@ void CvxHTMLRenderer::ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uin
 void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row) {
     const AnyEditStyle& edit = editOf(*instance_, column, row);
     const auto* typed = as<TypedEdit>(edit);
-    // Lists are disabled instead, see writeSelect().
+    // A read-only list would be written as plain text. So writeSelect() disables lists instead.
     const bool isDisabled = args_->switches.controlDisable && !as<DropDownEdit>(edit);
     const bool isSkipped = column.tabSequence == HtmlStyle::noTabStop, isModern = args_->isModern();
     const bool isProtected = !dependsOnRow(column.protect) && numberOf(*instance_, column.protect) != 0;
-    // A field that the Tab key skips must not take input either, because the mouse can still reach it.
+    // A field that the Tab key skips has to be read-only. Otherwise the user could still click the field and change it.
     style.isReadOnly = (typed && typed->displayOnly) || isProtected || isDisabled || isSkipped;
     constexpr int stepOfSequence = 10;
     // XHTML pages share their style sheet, so there the first row of each page has the same tab indexes.
@@ -206,8 +206,9 @@ void CvxHTMLRenderer::slide(const VX_GOB& object, HtmlStyle& style, int row) {
     style.top += by.y;
 }
 
-// Whether an object becomes higher if its text needs it. On XHTML pages, columns have no fixed height, so they can do
-// this without having an automatic height.
+// Whether an object becomes higher if its text needs it. The object has to be in the detail band, and both need an
+// automatic height. A column on an XHTML page needs none itself. If the page is only for reading, the band of such a
+// column needs none, either.
 bool CvxHTMLRenderer::growsWithText(const VX_GOB& object) const {
     const bool isFree = args_->isXhtml && object.kind == ObjectKind::column;
     const bool rowsGrow = instance_->detail.heightAutosize || (isFree && args_->switches.displayOnly);

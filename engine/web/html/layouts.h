@@ -1,11 +1,11 @@
-// The layouts that an HTML page can have. Each renderer makes one page.
+// The layouts that an HTML page can have. Each function returns a renderer, which makes one page.
 #pragma once
 
 #include "engine/web/html/page.h"
 
 #include <memory>
 
-// Places objects as in the report.
+// Positions the objects as in the report.
 std::unique_ptr<CvxTextRenderer> makeAbsPositionRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);
 
 // The columns of the report whose objects the page shows

@@ -39,8 +39,8 @@ void PlacedBands::render(const VX_BAND& shown, int row, bool isOnce, int limit) 
     page_.EndBand();
 }
 
-// Whether the band is the background or the foreground of the page. These don't follow the other bands, but lie behind
-// or in front of them.
+// Whether the band is the background or the foreground of the page. If these have no height of their own, they don't
+// follow the other bands, but lie behind or in front of them.
 bool PlacedBands::isLayer(const VX_BAND& band) const {
     return &band == page_.instance().background.get() || &band == page_.instance().foreground.get();
 }
@@ -59,8 +59,8 @@ void PlacedBands::place(Band& band) {
     }
 }
 
-// Makes the band higher if its nested reports need more height. If the band has an automatic height, its texts can make
-// it higher, too.
+// Makes the band higher if its nested reports need more height. The texts of a detail band with an automatic height can
+// make it higher, too.
 void PlacedBands::measure(Band& band) {
     const auto isReport = [](const auto& object) { return object->kind == ObjectKind::report; };
     const bool grows = band.band.heightAutosize && !band.isOnce;
@@ -83,7 +83,8 @@ void PlacedBands::measure(Band& band) {
     for (const HtmlStyle& object : objects)
         if (const int moved = movedDownBy(band, object); moved > 0)
             band.style.height = std::max({band.style.height, designed + moved, object.top + moved + object.height});
-    // Assume that texts that grow are beside the nested reports, not below them. So the larger height is enough.
+    // Assume that texts that grow are beside the nested reports, not below them. So the band needs the larger of the
+    // two heights, not their sum.
     if (grows) band.style.height = std::max(band.style.height, designed + page_.extraRowHeight);
     height_ += band.style.height - designed;
 }

@@ -31,8 +31,6 @@ void CvxHTMLRenderer::writeSubmitForm() {
     writer().WriteFormEnd();
 }
 
-// Begins a control. Radio buttons that belong together are enclosed in one element, which has their position, and so is
-// a check box with its text.
 void CvxHTMLRenderer::beginControl(HtmlStyle& style, bool isGroup) {
     if (isGroup && args_->positionedLayout) writer().writeBlockStart({}, &style);
 }

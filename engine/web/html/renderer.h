@@ -1,9 +1,9 @@
 // Writes the objects of a report for web pages of any kind.
 //
 // This class decides what an object shows, its style and position, and what the user can do with it. A PageWriter makes
-// the elements. Derived classes begin and end a page, and put the objects into place. A page is either a plain form,
-// which sends its fields to an address, or that of a web report, which communicates with its server through scripts
-// (script/client_model.h).
+// the elements. Derived classes begin and end a page, and put the objects into place. There are plain pages, plain
+// forms, which send their fields to an address, and the pages of web reports, which normally communicate with their
+// server through scripts (script/client_model.h).
 //
 //     renderer.cpp   the names of elements
 //     content.cpp    what an object shows for a row, its style and position
@@ -61,7 +61,8 @@ public:
     virtual void beginObject(const VX_GOB& /*object*/) {}
     virtual void endObject(const HtmlStyle* /*shown*/) {}  // null if the object is hidden
     virtual void RenderReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/) {}
-    // Places a nested report, and returns how much higher it is than designed.
+    // Makes a nested report, and sets its style. Returns how far the objects below it move down, because it is higher
+    // than designed.
     virtual int growthOfReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/, int /*row*/) { return 0; }
 
 protected:
@@ -74,8 +75,8 @@ protected:
         return events("TextEvents", object);
     }
     std::u16string events(std::string_view section, const VX_GOB& object) const;
-    // Called before and after each control. A check box with its text is a group, and so are the radio buttons of a
-    // column.
+    // Called before and after each control. `isGroup` is set if one element has to enclose the whole control and give
+    // it its position, for example the radio buttons of a column, or a check box with its text.
     virtual void beginControl(HtmlStyle& style, bool isGroup);
     virtual void endControl(bool isGroup);
     // Writes the hidden form through which the script of the page sends an action and the changes.
@@ -142,11 +143,12 @@ private:
     bool dependsOnRow(const Attr& value) const;
     Text appendedTo(const VX_GOB& object) const;
     struct PageLink {
-        std::u16string address;  // empty on a page for designers, if it differs from row to row
+        std::u16string address;  // empty on a page for designers, if it has arguments or differs from row to row
         Text target;
     };
     std::optional<PageLink> linkOf(const VX_HTML_LINK* link);
-    // Returns the address with its arguments. It is empty if there is no link, or if it could run a script.
+    // Returns the address with its arguments. It is empty if there is no link, or if a computed address could run a
+    // script.
     std::u16string addressOf(const VX_HTML_LINK* link);
     void WriteLinkArgs(std::u16string& address, const VX_HTML_LINK& link, bool first);
     std::u16string WriteTextEvents(const VX_GOB& object) const;

@@ -26,13 +26,14 @@ struct HtmlStyle : VX_GOB_STYLE {
     bool breaksWords = false;
     VerticalAlignment verticalAlignment = VerticalAlignment::unsaid;
 
-    int minHeight = notGiven;  // for a box that grows with its text
-    bool isAbsolute = true;    // positioned within its parent; otherwise the element follows the previous one
+    // The least height of a box. Without it, browsers make a box only as high as its text.
+    int minHeight = notGiven;
+    bool isAbsolute = true;  // positioned within its parent; otherwise the element follows the previous one
     bool widthIsPercent = false;
     bool hasWrittenWidth = false;  // set by the PageWriter
     bool collapsesBorders = false;
     bool holdsFrame = false;   // The size includes the frame. Otherwise browsers add the frame to it.
-    bool isHeading = false;    // a text above or below the rows
+    bool isHeading = false;    // a text in a header, the background or the foreground
     bool isClickable = false;  // the mouse pointer shows that the element can be clicked
 
     int tabIndex = notGiven;

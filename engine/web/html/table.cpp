@@ -86,7 +86,7 @@ void CvxHTMLTableRegion::RenderRow(int row, bool isOnce, int) {
     }
 }
 
-// Writes a cell with all objects that share it. The first visible one determines its style.
+// Writes a cell with all objects that share it. The first visible object determines the style of the cell.
 void CvxHTMLTableRegion::writeCell(const TableItem& place, const TableItem& item, const Content& content) {
     const VX_GOB& object = *item.object;
     HtmlStyle style;
@@ -104,7 +104,8 @@ void CvxHTMLTableRegion::writeCell(const TableItem& place, const TableItem& item
     HtmlStyle* const ofCell = object.kind == ObjectKind::button ? nullptr : &style;
     const int border = style.border;
     const bool looksLikeOthers = page_.settings().gridLayout && border == Border::none;
-    // A field has a border of its own, so the cell needs none.
+    // The cell needs no border if its object writes one itself, as a field does. In a grid, objects without a border
+    // are within the lines of the grid.
     if (looksLikeOthers || !events) style.border = HtmlStyle::notGiven;
     content.isOnce ? writer.WriteHeaderCellStart(cell, ofCell) : writer.WriteCellStart(cell, ofCell);
     style.border = border;

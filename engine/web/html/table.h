@@ -27,7 +27,7 @@ public:
 protected:
     struct Content {  // the band that is being written
         int row;
-        bool isOnce;  // The band is above or below the rows, so its cells are headers.
+        bool isOnce;  // the band is above the rows, so its cells are headers
         std::uint32_t color;
     };
     HtmlStyle styleOfRegion(std::uint32_t& color) const;

@@ -1,6 +1,6 @@
 // Writes the elements of a page as HTML tags. There are three dialects: plain HTML; the same with a style sheet, in
-// which elements of the same style share a class; and one that also positions elements. Everything is written into one
-// text, which the renderer takes at the end.
+// which elements of the same style share a class; and one that also positions elements. The renderer takes the tags at
+// the end, unless gatherIn() collects them elsewhere.
 #pragma once
 
 #include "engine/markup/table_layout.h"
@@ -82,7 +82,7 @@ public:
         page += text_;
     }
     // Collects the tags in `text`, for pages with many rows. TakeText() then returns only the style sheet that belongs
-    // above them.
+    // above them, if there is one.
     void gatherIn(LongText* text) { longText_ = text; }
     void passOn() {
         if (longText_) longText_->add(text_);

@@ -215,8 +215,9 @@ public:
         isSorted_ = !isOwn_ && !context_->order.empty() && sortAsPage();
     }
 
-    // Applies the changes that the server knew of when it made the page, unless somebody else may have written them.
-    // They are kept even if the request fails.
+    // Applies the changes that were known to the server when it made the page. They are kept even if the request fails.
+    // If another report has made the page, and the page has no valid seal, anybody may have written these changes. Then
+    // carryOut() checks them like the changes of the user.
     Status bringBack() {
         if (instance_.queryMode) {
             if (isOwn_) return Status::ok;  // the report still has the conditions
@@ -251,8 +252,8 @@ public:
     }
 
     bool isOwn() const { return isOwn_; }
-    // Notes how the rows can be found that have just been stored. If the page comes back, it still refers to them by
-    // their old keys and positions.
+    // Notes how to find the rows that have just been stored. If the page comes back, it still refers to them by their
+    // old keys and positions.
     void rowsAreStored() {
         isStored_ = true;
         const VX_INSTANCE& owner = ownerOfRows(instance_);
@@ -294,7 +295,8 @@ private:
                       [&](const VX_HTML_CHANGE& each) { return changes_->isStoredAsSent(each.pageRow); });
     }
 
-    // Remembers new rows that the page has sent. The program may store them itself, and the page may send them again.
+    // Remembers the new rows that the page has sent. If the program itself stores them, and the page sends them again,
+    // they must not be inserted a second time.
     void noteNewRows() {
         std::vector<KeylessRow> sent;
         for (const auto& [pageRow, row, wasNew] : newKeys_)
@@ -346,8 +348,8 @@ private:
             if (!made.empty() && !takesChanges(instance_)) return notChangeable;
             return changes.carryOut(made, PostedChanges::MadeBy::people);
         };
-        // Without a seal, anybody may have written what the server is said to have known. So it is checked like the
-        // changes of the user.
+        // Without a valid seal, anybody may have written the changes that were known to the server. So they are checked
+        // like the changes of the user.
         if (!isOwn_ && !isSealed_)
             if (const Status status = enter(context_->knownToServer); status != Status::ok) return status;
         if (const Status status = enter(context_->fromPage); status != Status::ok) return status;
@@ -372,15 +374,15 @@ private:
     bool isOwn_ = false;     // this report has made the page
     bool isSealed_ = false;  // the seal is valid: a report with the same secret key has made the page
     bool isSorted_ = false;  // the rows are in the order of the page
-    std::u16string name_;    // of the page; empty if anybody may have written it
+    std::u16string name_;    // the name of the page; empty if anybody may have written the page
     std::u16string visitor_;
     std::optional<int> before_;
-    // Whether an earlier request, or this one, has stored the changes that the page knew of.
+    // Whether an earlier request from this page, or this one, has stored the rows.
     bool wasStored_ = false, isStored_ = false;
     std::vector<StoredRow> stored_;
     std::vector<VX_HTML_CHANGE> typed_;                  // all changes by the user in this request
     std::optional<PostedChanges> changes_;               // the changes of this request, until they are kept or undone
-    std::vector<PostedChanges::RowWithNewKey> newKeys_;  // rows that get another key with the next update
+    std::vector<PostedChanges::RowWithNewKey> newKeys_;  // rows that get a key, or another key, with the next update
 };
 
 }  // namespace
@@ -407,7 +409,9 @@ Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const T
         if (!isKnown && !name.empty()) return Status::badArgument;
         const Expected<int> actionRow = posted->bringIn(isKnown && action->needsRow);
         if (!actionRow) return actionRow;
-        if (knownStatus != Status::ok) return knownStatus;  // the new changes of the user are kept all the same
+        // Some changes of earlier requests could not be applied again. The new changes of the user have been kept
+        // nevertheless.
+        if (knownStatus != Status::ok) return knownStatus;
         row = *actionRow;
     }
     if (name.empty()) return 0;

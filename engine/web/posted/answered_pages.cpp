@@ -40,8 +40,8 @@ private:
     std::unordered_map<std::u16string, Noted> all_;
     std::deque<std::u16string> order_;
 };
-// The rows that were stored from the last pages. The limit counts rows, and noteStoredRows() adds something for each
-// page and for long texts.
+// The rows that were stored from the last pages. The limit is a number of rows. noteStoredRows() counts each page as
+// one more row, and long texts as several.
 LastOnes<std::vector<StoredRow>> storedRows(100'000);
 LastOnes<Answer> answers(10'000);
 
@@ -51,7 +51,8 @@ std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, 
     std::u16string values;
     for (const VX_HTML_CHANGE& change : fromPage) {
         if (change.pageRow != pageRow) continue;
-        // Begin with the turn (VX_HTML_CHANGE::turn). After the values it could be taken for a part of their texts.
+        // Begin with the turn (VX_HTML_CHANGE::turn). If it came after the values, it could be taken for a part of
+        // their texts.
         if (change.turn > 0) (values += decimalText(change.turn)) += u'#';
         for (const VX_HTML_VALUE& value : change.values)
             ((values += decimalText(value.column)) += value.text.given() ? u"='" : u"-'") += value.text.view();

@@ -1,13 +1,14 @@
 // What a server remembers of the requests that it has handled, for all reports and threads of the program.
 //
 // A page may be sent twice: the response got lost, or the user pressed a button twice, reloaded the page, or went back
-// to it. If a request equals the previous one of the same visitor, it is not carried out again. The only exception is a
-// request that now reaches another report, if nothing was stored the first time.
+// to it. If a request equals the previous one of the same visitor, and that one was successful, it is not carried out
+// again. There are three exceptions: requests to retrieve rows, requests that reach another report the second time, if
+// nothing was stored the first time, and requests from a page that another report has made and that has no valid seal.
 //
 // A new row may be sent twice, too. If its values are the same, it is the row that was stored the first time, even if
-// that has been changed or deleted since. Otherwise it is another row. It is also another one if the user has entered
-// further rows in the same position in between (VX_HTML_CHANGE::turn), because users go back to an empty row to enter
-// the next one there.
+// that row has been changed or deleted since. If its values differ, it is another row. It is also another row if the
+// user has entered further rows in the same position in between (VX_HTML_CHANGE::turn), because users go back to an
+// empty row to enter the next one there.
 #pragma once
 
 #include "engine/model/value.h"
@@ -24,8 +25,8 @@ struct StoredRow {
     using Key = std::vector<std::pair<int, Value>>;  // columns and their values
 
     int pageRow = -1;
-    // The columns and values by which the row is found. For a new row these include the entered values, because the
-    // database may have assigned the key.
+    // The columns and values by which the row is found. For a new row these include the entered values, because the key
+    // is not known if the database assigns it.
     Key key;
     // The hash of the values that were sent for a new row. Empty for a row that only got another key.
     std::u16string sent;
@@ -33,15 +34,15 @@ struct StoredRow {
 // Returns a hash of the values that a page has sent for one of its rows.
 std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow);
 
-// Returns the rows that were stored from a page, which is identified by its name. Returns std::nullopt if no update has
-// stored the changes of this page.
+// Returns the rows that were stored from a page, which is identified by its name. Returns std::nullopt if no update is
+// remembered that has stored changes of this page.
 std::optional<std::vector<StoredRow>> rowsStoredFrom(const std::u16string& page);
 void noteStoredRows(const std::u16string& page, std::vector<StoredRow> rows);
 
 struct Answer {
     std::u16string request;  // a hash of everything that was sent
     int result = 0;
-    bool isStored = false;  // The database contains the changes that the page knew of.
+    bool isStored = false;  // the request has stored the rows
 };
 std::optional<Answer> lastAnswerTo(const std::u16string& visitor);
 void noteAnswer(const std::u16string& visitor, Answer answer);

@@ -65,8 +65,8 @@ bool isSame(const Value& value, const Value& wanted) {
 }
 
 // Returns a hash of a value. It is the same for all values that isSame() regards as equal. Equal numbers can differ in
-// their last digits. So numbers are rounded, and the limits for rounding are at odd fractions, which real numbers
-// hardly ever have.
+// their last digits. So numbers are rounded, and the limits for rounding are at odd fractions, which the numbers in a
+// database hardly ever have.
 std::size_t signOf(const Value& value) {
     constexpr double aside = 0.31415926535897931;
     if (isNull(value)) return 0;
@@ -196,7 +196,8 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& giv
 }
 
 void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
-    std::unordered_map<int, std::u16string> signs;  // a cache, because many rows may have been stored from one position
+    // A cache, because the user may have entered many rows in the same position, one after the other.
+    std::unordered_map<int, std::u16string> signs;
     const auto signOfRow = [&](int pageRow) {
         const auto [sign, isNew] = signs.try_emplace(pageRow);
         if (isNew) sign->second = fingerprintOfValues(fromPage, pageRow);
@@ -373,8 +374,8 @@ std::optional<Value> PostedChanges::valueOf(const VX_HTML_VALUE& given, MadeBy m
     return text ? posted(Text(*text), type) : std::nullopt;
 }
 
-// Whether the row already contains a value that was refused. If the response to a save got lost, the page sends a new
-// row again that is stored by now, and some values can only be entered in new rows.
+// Whether a stored row already contains a value that it refuses now. If the response to a save gets lost, the page
+// sends its new rows again. They are stored by then, and some values can only be entered in new rows.
 bool PostedChanges::isThere(const Entry& entry) const {
     return !rows_->marks(entry.row).isNew && !rows_->unrounded(entry.row, entry.column) &&
            isSameValue(entry.value, rows_->value(entry.row, entry.column), rows_->type(entry.column));

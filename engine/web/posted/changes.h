@@ -1,4 +1,4 @@
-// Applies the changes that the user made on a page to the rows: all of them or none.
+// Applies the changes of a page to the rows: all of them or none.
 //
 // Another user may have stored other values in the meantime. So the page sends the values that the database had when
 // the page was made. If a row has other values now, an update compares the database with the values from the page, and

@@ -10,7 +10,7 @@
 //   changed, the number of the visitor, and a seal for all this. No other page has the same seal.
 // - What the user has changed since, and the row that the action is for. Each tab of a browser adds a word of its own
 //   here, because a site may send the same page to many users.
-// - New rows to which the user went back after they were sent, to enter other ones there, and how often this happened.
+// - The turns of new rows: row 7 has the turn 1 (VX_HTML_CHANGE::turn).
 //
 // A value consists of the number of its column, a code, and a text. The code is 1 for null, 2 if the text is encrypted
 // so that only the server can read it, and 0 for all other values. The values of a row may be followed by those that
@@ -39,7 +39,9 @@ struct VX_HTML_CHANGE {
     Kind kind;
     int pageRow = -1;  // position of the row when the page was made, counted from 0; -1 if not known
     std::vector<VX_HTML_VALUE> key, values, before;
-    int turn = 0;  // for a new row: how many others the user has entered in its position before
+    // Users can go back to the page and enter the next new row where they have entered the last one. The turn
+    // distinguishes these rows. It is 0 for the first one.
+    int turn = 0;
 };
 
 struct CvxHTMLVXContext {
@@ -47,7 +49,7 @@ struct CvxHTMLVXContext {
     std::int64_t generation = -1;
     std::vector<VX_HTML_CHANGE> knownToServer, fromPage;
     std::u16string visitor, tab;   // the visitor who has the page, and the tab of the browser
-    std::u16string seal;           // for what the server knew when it made the page
+    std::u16string seal;           // confirms what the server knew when it made the page
     std::size_t sealedLength = 0;  // how much of the text the seal covers, from the beginning
     int columnCount = 0;
     Text columns;  // a hash; not given if the page does not contain it
@@ -58,8 +60,8 @@ struct CvxHTMLVXContext {
     int session = 0, sessionPage = 0;
 };
 
-// Returns the columns that an update compares, besides the key. For these columns a page contains the values that the
-// user has seen, so that nobody overwrites what another user has stored in the meantime.
+// Returns the columns that an update compares, besides the key and a timestamp. For these columns a page contains the
+// values that the user has seen, so that nobody overwrites what another user has stored in the meantime.
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
 // A value that the user has seen on a page. For a password it is a hash, whose type is text.
 struct SeenValue {

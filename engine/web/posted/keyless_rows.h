@@ -1,8 +1,8 @@
-// What a report remembers of the rows on its pages, because a page can come back at any time.
+// What a report remembers of the rows on its pages, because browsers can send back a page at any time.
 //
-// A page identifies a row by its position if the next update gives the row a key, or another one. By the time the page
-// comes back, the row may have another position on the server. And a page that was made before a row was deleted still
-// shows this row.
+// A page identifies a row by its position if the next update gives the row a key, or changes its key. By the time the
+// page is sent back, the row may have another position on the server. And a page that was made before a row was deleted
+// still shows this row.
 #pragma once
 
 #include "engine/data/row_key.h"
@@ -33,7 +33,8 @@ struct KeylessRows {
     };
     std::vector<Deleted> deleted;
 
-    // The result of the last search through all rows. It is used for further pages until something changes.
+    // The rows that will get a key, or another key, as the last search through all rows has found them. Further pages
+    // use them until something changes.
     Rows found;
     std::weak_ptr<const RowSet> lookedAt;
     std::uint64_t changes = 0;
@@ -44,17 +45,17 @@ void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber);
 struct KeylessRow {
     int place;
     RowId row;
-    // Whether the row has been stored since the page was made. Also true for a further row that the user has entered in
-    // the same position.
+    // Whether the row has been stored since the page was made. Also true for the second and each further row that the
+    // user has entered in the same position.
     bool isStored;
     std::u16string sent;
 };
 std::vector<KeylessRow> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
-// Notes which row the user has entered in which position. There may be several for one position, because after the
-// first one is stored, the user can enter another one there.
+// Notes which rows the user has entered in which positions. One position can have several rows, because after the first
+// one is stored, the user can enter another one there.
 void noteSentRows(VX_INSTANCE& instance, std::int64_t pageNumber, const std::vector<KeylessRow>& sent);
-// Returns the positions of new rows in which nothing was entered. If a page does not contain the state of its rows,
-// this is all that is known of them.
+// Returns the positions of new rows in which nothing was entered. If a page does not contain the state of its rows, the
+// server needs these positions to create such rows again.
 std::vector<int> emptyRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
 
 void noteDeletedRow(VX_INSTANCE& instance, int place);  // call this before the row is deleted

@@ -1,4 +1,5 @@
-// The columns of the client object, the objects that show them, and the functions of both
+// Writes the columns of the client object and the objects that show them, with the functions that read, check, compute
+// and format their values.
 #include "engine/web/script/client_model.h"
 
 #include "engine/data/data.h"

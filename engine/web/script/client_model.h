@@ -3,7 +3,7 @@
 // What it does with them is in resources/client_script/model.js and typing.js.
 //
 //     WritePageScript()         before the form of the page: the object itself, its columns, and what shows them
-//     WriteRowCreation()        before each row
+//     WriteRowCreation()        for each row, directly before it or, on XHTML pages, after all rows
 //     eventsOf()                within the tags of elements
 //     WriteControlCompletion()  after the form
 //
@@ -50,7 +50,7 @@ public:
     ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows);
 
     ClientScript WritePageScript();
-    ClientScript writeTransform();  // the only script of a page that needs no others
+    ClientScript writeTransform();  // makes the page from its data; for pages without any other script
     ClientScript WriteRowCreation(int row);
     std::u16string writeNestedControl(const Text& name);  // for a nested report
     ClientScript WriteLayerFormControl(int number);       // after each form that contains a single control
@@ -70,7 +70,8 @@ public:
     bool isDefined(const VX_GOB& object) const { return defined_.contains(&object); }
     bool hasSection(std::u16string_view name) const { return included_.contains(name); }
 
-    // Returns the state that the page sends back with each action, with the rows that have changed on the server.
+    // Returns the state that the page sends back with each action. It contains the rows that have changed on the
+    // server, unless the settings leave them out.
     std::u16string WriteContext() const;
 
 private:

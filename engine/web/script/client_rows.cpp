@@ -1,12 +1,14 @@
 // The rows in a page, and the state that the page sends back. The state contains the rows that had changed on the
 // server when the page was made. The server can find them again, even if the report has been created anew since.
 //
-//     (htmlvx 0)(17 (Columns 3 '5e…')(DeleteRow ((1 0 '4')))(ModifyRow 2 ((1 0 '5')) ((3 0 '1.5')) ((3 0 '1'))))
+//     (htmlvx 0)(17 (Columns 3 '5e…')(DeleteRow ((1 0 '4')) ((3 0 '2')))
+//     (ModifyRow 2 ((1 0 '5')) ((3 0 '1.5')) ((3 0 '1')))(p41…)(Seal '0f…'))
 //
 // The first parentheses contain the name of the client object and the first row of the page. 17 is the number of the
 // page. A value consists of the number of its column, a code, and its text. The code is 1 for null, 2 if the text is
 // encrypted because it is a password, and 0 for all other values. A modified row has three lists of values: its key,
-// the new values, and the values in the database that an update compares.
+// the new values, and the values in the database that an update compares. A deleted row has the first and the last of
+// them. posted/context.h describes the other parts.
 #include "engine/data/data.h"
 #include "engine/model/column_types.h"
 #include "engine/model/web_settings.h"

@@ -23,7 +23,7 @@ struct ScriptForm {
     std::array<std::u16string_view, 3> sections{};  // the sections of the client library that the text needs
     Need need = nothing;
 };
-// Returns the text for an operator or function, or null if there is none.
+// Returns the JavaScript for an operator or function, or null if there is none.
 const ScriptForm* scriptFormOf(ExprKind kind);
 
 // Whether only the engine can compute expressions of this kind, such as aggregates. Pages can't contain them.

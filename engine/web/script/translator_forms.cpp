@@ -12,7 +12,8 @@ namespace {
 
 using K = ExprKind;
 
-// Whether the value is already in a variable, which may be null.
+// Whether the translation of an expression puts the value into a JavaScript variable by itself. This variable may be
+// null.
 bool guardsItself(const VX_EXPR_NODE* node) {
     return node &&
            (formOf(node->kind) == ExprForm::column || formOf(node->kind) == ExprForm::field || node->kind == K::fact);
@@ -28,7 +29,7 @@ void appendNumbers(std::u16string& to, std::initializer_list<std::int64_t> numbe
 
 }  // namespace
 
-// Kinds of expressions that have a text in forms.h
+// Kinds of expressions whose JavaScript is in forms.h
 
 bool CvxJSExprTranslator::writeFormOf(const VX_EXPR_NODE& node, Script& to) {
     const ScriptForm* form = scriptFormOf(node.kind);
@@ -46,7 +47,7 @@ bool CvxJSExprTranslator::writeFormOf(const VX_EXPR_NODE& node, Script& to) {
     return true;
 }
 
-// Stores a value that may be null in a variable.
+// Puts a value into a JavaScript variable, because it may be null.
 void CvxJSExprTranslator::keepInVariable(Script value, Script& to) {
     const std::u16string name = NewTempName(u"temp");
     if (value.isNull) value = {.value = u"null"};
@@ -218,7 +219,8 @@ void CvxJSExprTranslator::writeNullTest(const VX_EXPR_NODE& node, Script& to) {
         to.value += u'(' + operand.nulls + u')';
 }
 
-// Translates the function STRING. It also gets nulls, because the format decides how they are shown.
+// Translates the function STRING. In JavaScript, the function also gets nulls, because the format decides how they are
+// shown.
 void CvxJSExprTranslator::writeFormatted(const VX_EXPR_NODE& node, Script& to) {
     const bool isNumber = node.kind == K::numberToText, isText = node.kind == K::textToText;
     const Node value = node.operand(0), format = node.operand(1);

@@ -15,7 +15,8 @@
 // Appends a value as a literal of JavaScript. The type is that of the column. Values that a page can't contain, such as
 // pictures, are written as null.
 void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value);
-// Returns the text of a value in the state. Returns std::nullopt for null, and for values that a page can't contain.
+// Returns a value as text, as the state contains it. Returns std::nullopt for null, and for values that a page can't
+// contain.
 std::optional<std::u16string> stateText(ColumnType type, const Value& value);
 // Appends a value to the state. If there is a key, the value is encrypted with it.
 void WriteStateValue(std::u16string& out, int column, ColumnType type, const Value& value,

@@ -59,7 +59,8 @@ CvxXHTML10::CvxXHTML10(const VX_INSTANCE& instance, const CvxWebGenArgs& page, S
       page_(page),
       styles_(styles),
       template_(byTemplate),
-      // The page of a nested report may become part of the data of its parent.
+      // The page of a nested report may become part of the data of its parent. So it has to be XML, not HTML (see
+      // XmlForm).
       document_(std::make_unique<CvxXML>(page.isNested ? XmlForm::document : XmlForm::page)) {
     std::unordered_set<Text, NameHash, SameName> names;
     for (const auto& object : instance.detail.objects) {
@@ -124,7 +125,7 @@ void CvxXHTML10::WriteRule(HtmlStyle& style) {
 }
 
 void CvxXHTML10::VerticalRule(std::u16string_view name, HtmlStyle place) {
-    // The line is to the left of the column, with its border.
+    // The line and its border are to the left of the column.
     const int before = instance_.units == DisplayUnits::pixels ? 3 : 30;
     place.width = place.height = notGiven;
     place.top = 0;

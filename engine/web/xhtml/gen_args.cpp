@@ -128,8 +128,8 @@ PublishOptions CvxXHTMLGenArgs::publishOptions(VX_INSTANCE& instance) const {
     const std::u16string_view file = entry.substr(entry.find_last_of(u"/\\") + 1);
     const WebPage& page = pageOf(instance);
     const int rows = instance.rows.set->count(), perDetail = std::max(1, instance.rowsPerDetail);
-    // Whether the page has elements that others can't share: buttons that are links contain the state of the page, and
-    // fields may have several lines.
+    // Whether the page has elements that other pages can't share: buttons that are links contain the state of the page,
+    // and fields may have several lines.
     const auto hasOwnElements = [&] {
         const std::int64_t end = pageFirstRow + std::int64_t{pageSize} * perDetail;
         return xmlWeb && (!generateJavaScript || (inputForm && hasLineBreaks(instance, pageFirstRow, end)));

@@ -28,6 +28,6 @@ std::optional<XhtmlTemplate> makeTemplate(VX_INSTANCE& instance);
 // The page of a nested report, for one row of its parent
 struct NestedPage {
     std::unique_ptr<CvxXML> document;  // null if the report has no objects to place
-    int height = 0;                    // in the unit of length of this page
+    int height = 0;                    // in the unit of length of the nested report's page
 };
 NestedPage vxGenerateNestedXHTML(VX_INSTANCE& child, CvxXHTMLGenArgs& args, SharedPage& parts);

@@ -8,8 +8,8 @@ namespace {
 
 constexpr int notGiven = VX_GOB_STYLE::notGiven;
 
-// Default values for an element whose class belongs to another element. Otherwise the element would take over every
-// property that its own style leaves out.
+// Default values for an element whose class already has another style in the style sheet. They reset the properties
+// that the element's own style does not mention.
 constexpr std::u16string_view plainBox = u"height:auto;min-height:0;overflow:visible;word-break:normal;";
 
 }  // namespace

@@ -42,8 +42,8 @@ bool shallLookThrough(const std::string& files) {
 }
 
 // Names of files end in a signature that only we can make, as in "webVX_rows573126493_0f1e2d3c4b5a6978.js". If the user
-// goes back in the browser and then does something else, there are two pages with the same number. The signature
-// differs, so the browser does not use the files of the first page that it still has.
+// goes back in the browser and then does something else, there are two pages with the same number. Their signatures
+// differ. Otherwise the browser would use the files of the first page for the second one.
 constexpr std::size_t lettersOfName = 16;
 std::u16string lettersOf(std::u16string_view text) { return signatureOf(contextKey(), text).substr(0, lettersOfName); }
 
@@ -161,8 +161,8 @@ const PublishPlace& PublishedFiles::placeOf(PageFile file) const {
                                                 : options_.scripts;
 }
 
-// Returns where a file is written, and its address. The path in the settings may be that of a file. The names of all
-// files then begin with the name of this one.
+// Returns where a file is written, and its address. If the path in the settings is that of a file, not of a folder, the
+// names of the published files begin with the name of that file, without its ending.
 PublishedFiles::Location PublishedFiles::locate(PageFile file, std::u16string_view number) const {
     struct Name {
         std::u16string_view start, ending;
@@ -205,8 +205,8 @@ const std::u16string& PublishedFiles::put(PageFile file, std::string content) {
     return (location.url += location.url.find(u'?') == location.url.npos ? u'?' : u'&') += sign;
 }
 
-// Uses the shared file that is already there, or reserves its name. Another report may be published under the same
-// name, but with other styles or scripts. This page then uses a file of its own.
+// Uses the shared file if it already exists. Otherwise reserves its name with an empty file. If another report has
+// published other styles or scripts under the same name, this page uses a file of its own.
 void PublishedFiles::share(PageFile file) {
     Location& location = at(file);
     if (std::FILE* const taken = std::fopen(location.path.c_str(), "wx")) {
@@ -245,7 +245,7 @@ std::optional<PageFile> PublishedFiles::publish() {
     return {};
 }
 
-// Deletes the files of the previous page, which nobody reads any more, and files that other sessions have left.
+// Deletes the files of the previous page, which nobody reads any more, and old files that other sessions have left.
 void PublishedFiles::removeEarlier() const {
     const PageOfSession& posted = options_.posted;
     for (std::size_t file = 0; page_ > 0 && file < pageFileCount; ++file)

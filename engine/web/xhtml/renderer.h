@@ -18,7 +18,7 @@
 // What a page and its nested reports have in common
 struct SharedPage {
     StyleRules styles;
-    std::u16string script;              // for the rows; follows them on the page
+    std::u16string script;              // creates the rows of the client object; follows the rows on the page
     std::set<std::u16string> controls;  // nested reports for which the script already makes a client object
     int nestedPages = 0;
 };
@@ -80,7 +80,7 @@ private:
     RowRange rows_;
     int lastScripted_ = -1;  // the last row with a script
     int bandsBegun_ = 0, details_ = 0;
-    // Numbers in the template, for all bands but the detail band.
+    // Numbers by which the template knows the bands, except for the detail band.
     std::unordered_map<const VX_BAND*, int> bandsOfTemplate_;
     XmlNode beforeBand_;
     const VX_GOB* object_ = nullptr;  // the object that is being written

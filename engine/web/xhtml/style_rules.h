@@ -45,7 +45,8 @@ public:
 
     // Adds a line between two columns of a grid. All lines are as high as the page.
     void addGridLine(std::u16string_view selector);
-    // Sets the height of the lines. `selectors` are the lines of a nested report, or empty for the outermost report.
+    // Sets the height of the lines between columns. `selectors` contains the lines of a nested report, and is empty for
+    // the outermost report.
     void setGridHeight(std::u16string_view selectors, std::u16string_view height);
 
     // Returns the style sheet as text. It contains only ASCII characters, because browsers assume that it has the same

@@ -28,7 +28,8 @@ bool hasOwnClass(XmlNode found) {
 }
 
 // Returns the attributes that an element of the page gets from the template. The report alone decides the name of an
-// element, the address of its picture, its tab index, and events that refer to a row. ParseStyle() reads the styles.
+// element, the address of its picture, its tab index, events that refer to a row, and normally its class. ParseStyle()
+// reads the styles.
 Attributes attributesToTake(XmlNode found) {
     constexpr std::u16string_view own[] = {u"name", u"src", u"id", u"style", u"tabindex"};
     const bool keepsClass = !found.attribute(u"id").empty() || hasOwnClass(found);
@@ -147,7 +148,7 @@ private:
 };
 
 // Applies an element of the template to an element of the page. Returns false if the element of the page becomes a
-// control of another kind. Then the elements after it must stay as they are.
+// control of another kind. Then skip the elements after it, because they may belong to the new control.
 bool merge(XmlNode made, XmlNode found, const ChoiceInRow& choice) {
     const Attributes attributes = attributesToTake(found);
     const Text type = made.attribute(u"type"), wanted = valueIn(attributes, u"type");

@@ -1,8 +1,8 @@
 // Reads a page that a designer has changed, and applies the changes to the elements of new pages.
 //
-// This template is the page of one row, which vxBuildXHTMLTemplate() makes. Its elements are found by the names that
-// the report gives them. They can have other attributes and styles, and even be another kind of control: radio buttons
-// instead of a check box, or a text field instead of a list.
+// The designer begins with the page that vxBuildXHTMLTemplate() makes, which shows one row. The changed page is the
+// template. Its elements are found by the names that the report gives them. They can have other attributes and styles,
+// and even be another kind of control: radio buttons instead of a check box, or a text field instead of a list.
 #pragma once
 
 #include "engine/web/xhtml/style_rules.h"

@@ -69,7 +69,7 @@ std::optional<NameParts> vxSplitNameSuffix(std::u16string_view name) {
     return NameParts{name.substr(0, mark), suffix, static_cast<int>(leadingNumber(suffix, NumberForm::neutral))};
 }
 
-// Characters that names can't contain are written as numbers: "unit$" becomes "unit_x0024_".
+// Writes characters that can't be in XML names as numbers: "unit$" becomes "unit_x0024_".
 std::u16string elementName(std::u16string_view name) {
     constexpr std::u16string_view digits = u"0123456789ABCDEF";
     if (isXmlName(name)) return std::u16string(name);

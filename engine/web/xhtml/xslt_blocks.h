@@ -24,7 +24,9 @@ struct RowName {
     // The class of the element if the user can sort the rows. It contains the original position of the row, so the row
     // keeps its style: "webVX_fruit_{../@row - ../../@first}".
     std::u16string ofLook;
-    bool isInBand = false;  // The element is written by the template of its band, and its events find the row there.
+    // The template of the band writes the element. So its event handlers find the row in the band: {@row+0}, not
+    // {../@row+0}.
+    bool isInBand = false;
 
     bool isNumbered() const { return !ofRow.empty(); }
 };
@@ -54,7 +56,8 @@ void copyWhole(XmlNode node, XmlNode parent, const RowName& name);
 void appendTag(std::string& to, XmlNode element, const RowName& name, Names leftOut = {});
 void appendLook(std::string& to, XmlNode node, const RowName& name);
 
-// Pictures and their links are written by the template of a band, but their addresses are part of the data.
+// The address of a picture or link in a row. The template of the band writes the element, but its address is part of
+// the data.
 struct RowAddress {
     std::u16string_view attribute;  // src or href; empty for other elements
     std::u16string data;            // the element of the data with the address

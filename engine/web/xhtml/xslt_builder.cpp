@@ -58,8 +58,8 @@ void CvxXSLTBuilder::linkStyleSheet(std::u16string_view url) {
     data_.addInstructionBeforeRoot(u"xml-stylesheet", link + u'"');
 }
 
-// Returns the name of an element in this row. If the name contains the number of the row, an expression for all rows is
-// added.
+// Returns the name of an element. If the name contains the number of the row, the result also contains expressions from
+// which the style sheet makes the name for each row.
 RowName CvxXSLTBuilder::nameOf(XmlNode element) const {
     constexpr std::u16string_view ofAnchor = u"_a";
     Text found;

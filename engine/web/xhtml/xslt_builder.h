@@ -16,7 +16,7 @@
 // copied into the style sheet:
 //
 //     row="3"              the row of a band. Its events contain {@row+0}, those of its objects {../@row+0}
-//     __krband="detail"    the band of a row
+//     __krband="detail"    a detail band, which shows a row
 //     valueishtml="1"      the content is markup
 //     unlisted="1"         an option that only this row has
 //     sortedby="1234.5"    the value by which a text such as 1,234.50 is sorted
@@ -36,10 +36,10 @@
 struct XsltPage {
     std::u16string_view objectName;  // the root of the data
     int rowsPerDetail = 1;           // rows that are side by side
-    bool isLabels = false;           // the elements of a label do not share templates with others
+    bool isLabels = false;           // each label has templates of its own
     // The user can sort the rows in the browser. The style of a text or field then moves with its row.
     bool isSortable = false;
-    bool bandsKeepLooks = false;  // The styles of bands move with their rows, too, because they depend on values.
+    bool bandsKeepLooks = false;  // The styles of bands depend on values, so they move with their rows, too.
     int firstRow = 0;
     bool legacyXsl = false;  // for browsers that are older than the XSLT standard
 };
@@ -105,7 +105,8 @@ private:
     CvxXML styleSheet_, data_;
     std::unordered_map<std::u16string, Variants> templates_;  // by the names of elements in the data
     XmlNode frame_, bandsIn_;  // the template of the page, and the element around its bands
-    int groups_ = 0;           // how many groups of rows have ended: one ends where another band follows a row
+    // How many groups of rows have ended. A group ends where a detail band is followed by a band of another kind.
+    int groups_ = 0;
 
     // The band that is being converted
     XmlNode row_;  // the element for this band in the data

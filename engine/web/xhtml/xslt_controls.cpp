@@ -13,8 +13,8 @@ XmlNode inputIn(XmlNode wrapper) {
     return child;
 }
 
-// Returns the name of the tab index attribute if it differs from row to row, otherwise an empty text. The attribute is
-// then not copied, because addTabIndex() writes a condition for each row.
+// Returns the name of the tab index attribute if the tab index differs from row to row, otherwise an empty text. Such
+// an attribute is not copied into the template. Instead, addTabIndex() writes a condition for each row.
 std::u16string_view ofRows(const RowName& name) { return name.isNumbered() ? tabIndex : u""; }
 
 // Adds a line break if the text begins with one. Most browsers read the result of the style sheet as HTML, and drop the

@@ -86,7 +86,7 @@ void PdfFace::findTexts() {
 
 bool PdfFace::standsFor(unsigned glyph, std::u16string_view text) {
     if (texts_.empty()) findTexts();
-    if (texts_[glyph].empty()) texts_[glyph] = text;  // a joined form, for example, has no character of its own
+    if (texts_[glyph].empty()) texts_[glyph] = text;  // a ligature, for example, has no character of its own
     return texts_[glyph] == text;
 }
 

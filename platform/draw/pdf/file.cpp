@@ -123,8 +123,8 @@ bool PdfFile::finish(std::u16string_view title) {
     write(facts,
           "<</Producer(Orvex)/CreationDate" + timeNow() + (title.empty() ? "" : "/Title" + pdfText(title)) + ">>");
 
-    // Each object has a row with three numbers: 1 if the object was written, its position in the file, and 0 as its
-    // generation.
+    // The table has a row for each object, with three numbers: 1 if the object was written, its position in the file,
+    // and 0 as its generation.
     const std::uint64_t start = written_;
     places_[table - 1] = start;
     int width = 1;

@@ -31,7 +31,7 @@ public:
     bool finish(std::u16string_view title);  // returns whether the whole file was written
 
 private:
-    // A node in the tree of pages, with which viewers quickly find one page among thousands.
+    // A node in the tree of pages. With this tree, viewers quickly find one page among thousands.
     struct Branch {
         int object = 0;
         int pages = 0;

@@ -45,7 +45,7 @@ private:
     PdfContent& page_;
     PdfFace& face_;
     const double thousandthsPerPixel_;  // widths of glyphs are in thousandths of the font size
-    int end_ = 0;                       // where the last glyph ends, in these thousandths
+    int end_ = 0;                       // where the last glyph ends, in thousandths of the font size
     double raised_ = 0;
     bool isStraight_;
 };

@@ -5,6 +5,6 @@
 #include "platform/draw/pdf/content.h"
 #include "platform/draw/pdf/file.h"
 
-// Writes everything to the page that draw(painter) draws. Coordinates in draw() are pixels of the surface, and y grows
-// downwards.
+// Calls draw(painter) with a painter that writes to the page. Coordinates in draw() are pixels of the surface, and y
+// grows downwards.
 void drawPaths(PdfContent& page, PdfFile& file, const std::function<void(PathPainter&)>& draw);

@@ -18,7 +18,7 @@ namespace {
 // A group of glyphs that shows one letter, or several letters that are joined.
 struct Cluster {
     std::span<PangoGlyphInfo> glyphs;
-    double left;  // from the start of the run, before it is scaled to the size of the font
+    double left;  // from the start of the run, at a font size of `ShapedText::size`
     std::u16string text;
 
     bool isUnknown() const {

@@ -1,5 +1,5 @@
-// Reports for people who can't see the screen. The command orvex shows a report on a real display. The test presses
-// keys, and learns only from the accessibility bus what happens, as a screen reader does.
+// Tests reports with a simulated screen reader. The command orvex shows a report on a real display. The test presses
+// keys, and compares what the accessibility bus reports, and which rows are stored.
 #include "tests/command.h"
 #include "tests/person.h"
 #include "tests/sample_database.h"
@@ -112,7 +112,8 @@ Thing behind(AtspiAccessible* object) {
     return Thing(atspi_accessible_get_child_at_index(parent.get(), number + 1, nullptr));
 }
 
-// Receives the events of programs, and each key before the program receives it.
+// A simulated screen reader. It receives the accessibility events of programs, and keys before the program receives
+// them.
 class ScreenReader {
 public:
     ScreenReader() {
@@ -165,7 +166,7 @@ public:
     AtspiAccessible* focus() const { return focus_.get(); }
 
 private:
-    // The key of a command of the screen reader, which the program must not receive.
+    // This key is a command of the screen reader, so the program must not receive it.
     static constexpr const char* ownKey = "KP_Enter";
     gboolean hearKey(const AtspiDeviceEvent& key) {
         pressed_ += std::string(pressed_.empty() ? "" : " ") + key.event_string;
@@ -208,7 +209,8 @@ std::string programBeside() { return std::filesystem::read_symlink("/proc/self/e
 
 void press(const std::string& keys) { outputOf("xdotool " + keys + " 2>&1"); }
 
-// Shows an example, or another report, with the sample database, and starts a screen reader for it.
+// Shows a report with the sample database, and starts a screen reader for it. The report is the name of an example, or
+// the path of a definition.
 void listenTo(const std::string& report,
               const std::function<void(ScreenReader&, const std::string& database)>& listen) {
     onDisplay("1000x700", [&](RealDisplay&) {
@@ -227,7 +229,7 @@ void listenTo(const std::string& report,
     });
 }
 
-TEST(ScreenReader, fillsInAnOrder) {
+TEST(ScreenReader, announcesFieldsWhileAnOrderIsFilledIn) {
     listenTo("order", [](ScreenReader& reader, const std::string& database) {
         const auto type = [&](const std::string& text) {
             for (const char letter : text) {
@@ -251,7 +253,7 @@ TEST(ScreenReader, fillsInAnOrder) {
         }
         press("key Tab");
         ASSERT_EQ(reader.next(), "combo box Seller");
-        // The screen reader chooses an entry without a key.
+        // The screen reader selects an entry without a key.
         const Thing seller(static_cast<AtspiAccessible*>(g_object_ref(reader.focus())));
         ASSERT_TRUE(act(seller));
         ASSERT_TRUE(reader.await([&] { return isOpen(seller.get()); }));
@@ -261,7 +263,8 @@ TEST(ScreenReader, fillsInAnOrder) {
         press("key Tab");
         ASSERT_EQ(reader.next(), "text Ordered");
         const std::string today = textOf(reader.focus());
-        // In the calendar, each day is spoken. One week later, it is the same day of the week.
+        // In the calendar, the screen reader says the selected day with its weekday. The key Down moves one week
+        // forward, so the weekday stays the same.
         press("key F4");
         const std::string marked = reader.next();
         press("key Down");
@@ -313,8 +316,8 @@ void closeWindow() {
     XCloseDisplay(display);
 }
 
-// Each report can be used with keys alone. After each step, the test compares what the screen reader says.
-TEST(ScreenReader, needsNoMouse) {
+// Four examples can be used without a mouse. After each step, the test compares what the screen reader says.
+TEST(ScreenReader, examplesCanBeUsedWithKeysAlone) {
     using Steps = std::vector<std::pair<std::string, std::vector<std::string>>>;
     const struct {
         std::string report;
@@ -350,7 +353,7 @@ TEST(ScreenReader, needsNoMouse) {
           {"key alt+s", {}}},
          "cast(notes as text) like '%Ring%' from customers where id = 2",
          "1"},
-        // The document shows the first field twice, and both change.
+        // The rich text report shows the first field twice, so the typed X is announced twice.
         {"letter",
          {{"key End", {}},
           {"type X", {"+X", "+X"}},
@@ -388,7 +391,7 @@ TEST(ScreenReader, needsNoMouse) {
     EXPECT_TRUE(std::filesystem::remove(pages));
 }
 
-TEST(ScreenReader, readsAndEditsAFormLetter) {
+TEST(ScreenReader, readsAFormLetterWhileTheUserEditsIt) {
     listenTo("letter", [](ScreenReader& reader, const std::string&) {
         const Thing letter = reader.find("text", "");
         ASSERT_TRUE(letter);

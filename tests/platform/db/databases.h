@@ -76,7 +76,7 @@ protected:
                      u"select " +
                          columns + u" from n";
     }
-    // Returns the number of a connection on the server, with which another connection can end it.
+    // Returns the process number of a connection, which endProcess() needs to end the connection.
     static std::string processOf(Database& served, bool isPostgres) {
         return askOn(served, isPostgres ? u"select pg_backend_pid()" : u"select connection_id()");
     }

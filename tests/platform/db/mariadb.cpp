@@ -5,8 +5,8 @@ namespace {
 
 class Mariadb : public DatabaseTest {
 protected:
-    // Connects as a user who is no administrator. For such users, a server can run a statement at the beginning of each
-    // connection, which no other test does.
+    // Connects as a user without administrator rights. The server first runs the statement `beginning`, which it does
+    // only for such users.
     void connectAsClerk(std::u16string_view rights, std::u16string_view beginning = u"") {
         run(u"set global init_connect = " + database->literal({DatabaseType::text, Text(beginning)}));
         run(u"create or replace user clerk");
@@ -28,7 +28,7 @@ protected:
 
 INSTANTIATE_TEST_SUITE_P(Old, Mariadb, testing::Values(Kind::mariadb));
 
-TEST_P(Mariadb, storesAllCharactersWhateverTheServerSettings) {
+TEST_P(Mariadb, storesUnicodeIfTheConnectionHasAnotherCharacterSet) {
     create(u"cities", u"name varchar(20)");
     run(u"insert into cities values ('Köln 😀')");
     database->commit();
@@ -51,7 +51,7 @@ TEST_P(Mariadb, refusesAPhotoThatIsTooLong) {
     run(u"insert into photos values ('1', null), ('b', null)");
     database->commit();
     connectAsClerk(u"select, update on photos", u"SET sql_mode = ''");
-    // The server warns if a number is compared with texts.
+    // The server warns that 'b' is not a number. This must not count as a failure.
     const DatabaseParameter first = {DatabaseType::wholeNumber, 1.0};
     const Database::LargeObject place{u"photos", u"photo", u"code = ?", {&first, 1}};
     EXPECT_TRUE(clerk->writeLargeObject(place, std::vector<std::uint8_t>(65535)));
@@ -60,7 +60,7 @@ TEST_P(Mariadb, refusesAPhotoThatIsTooLong) {
 }
 
 // MariaDB refuses INSERT … RETURNING if the user has no right to write the key. Servers before 10.5 always refuse it.
-TEST_P(Mariadb, returnsTheNumberOfANewRowWithoutTheRightToWriteIt) {
+TEST_P(Mariadb, returnsTheKeyOfANewRowWithoutTheRightToWriteIt) {
     create(u"staff", madeNumber() + u", name varchar(20)");
     run(u"insert into staff values (41, 'Ann')");
     database->commit();
@@ -73,8 +73,9 @@ TEST_P(Mariadb, returnsTheNumberOfANewRowWithoutTheRightToWriteIt) {
     }
 }
 
-// A view can have the same name as a table in another database, which has a key and rows that refer to it.
-TEST_P(Mariadb, findsTablesInTheRightDatabase) {
+// The database `elsewhere` has tables named people and orders. In the database of the test, people is a view, and there
+// are no orders.
+TEST_P(Mariadb, findsTablesOnlyInTheirOwnDatabase) {
     run(u"create or replace database elsewhere");
     run(u"create table elsewhere.people (id integer primary key)");
     run(u"create table elsewhere.orders (person integer references elsewhere.people (id))");

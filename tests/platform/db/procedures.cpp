@@ -15,8 +15,9 @@ int readAll(DatabaseRequest& request) {
 
 ON_ALL_DATABASES(RowsOfProcedures);
 
-// What such a procedure has changed is committed after its last row, once and completely.
-TEST_P(RowsOfProcedures, areCommittedAfterTheLastRow) {
+// The changes of a procedure are committed after its last row, unless the transaction has begun before the call. If the
+// procedure fails, none of its changes are stored.
+TEST_P(RowsOfProcedures, lastRowCommitsTheChanges) {
     if (isSqlite()) return;
     create(u"bills", u"id integer primary key, printed integer");
     const std::u16string mark = u"update bills set printed = printed + 1";
@@ -66,7 +67,7 @@ TEST_P(RowsOfProcedures, areCommittedAfterTheLastRow) {
     EXPECT_EQ(readAll(request), 2);
     EXPECT_EQ(marks(), "3") << "somebody said so";
 
-    // Changes by other statements also end the procedure's transaction, and begin one of their own.
+    // A change by another statement commits the changes of the procedure, and begins a new transaction.
     request.executeProcedure(u"execute mark 0");
     ASSERT_TRUE(request.fetch(rows, 1));
     EXPECT_EQ(ask(u"select count(*) from bills"), "3");

@@ -38,7 +38,7 @@ int countRows(DatabaseRequest& request, int limit = 1000) {
 
 }  // namespace
 
-// The select reads hundreds of millions of rows, and no test waits for its result.
+// compute() adds up hundreds of millions of numbers. The callbacks end it early, so the test never waits for the sum.
 TEST_P(Requests, programGoesOnWhileADatabaseComputes) {
     create(u"work", u"id integer primary key");
     DatabaseRequest slow(*database);
@@ -58,7 +58,8 @@ TEST_P(Requests, programGoesOnWhileADatabaseComputes) {
     EXPECT_EQ(countRows(slow), 0);
     EXPECT_EQ(ask(u"select count(*) from work"), "0") << "the database is free again";
 
-    // A program may roll back although nothing was changed, such as after a form that was refused.
+    // If nothing was changed, rolling back does not end the running select. Programs may do so, for example after an
+    // invalid input.
     bool isRolledBack = false;
     slow.setWaitCallback([&] {
         database->rollBack();
@@ -89,7 +90,8 @@ TEST_P(Requests, programGoesOnWhileADatabaseComputes) {
     EXPECT_NE(failureOf([&] { countRows(slow); }).find("closed"), std::string::npos);
 }
 
-// The callback is also called while the database looks for further rows. The first rows are there before.
+// The callback is also called after the first rows, while the database looks for more. If it returns false, no more
+// rows arrive.
 TEST_P(Requests, programGoesOnWhileRowsArriveSlowly) {
     if (isMariadb()) return;  // MariaDB sends all rows at once
     DatabaseRequest slow(*database);
@@ -108,8 +110,8 @@ TEST_P(Requests, programGoesOnWhileRowsArriveSlowly) {
     EXPECT_EQ(ask(u"select 1"), "1");
 }
 
-// The database returns the first rows before it finds the mistake.
-TEST_P(Requests, aFailedSelectLeavesTheDatabaseReady) {
+// These selects are correct, but computing their rows fails.
+TEST_P(Requests, succeedAfterAFailedSelect) {
     create(u"work", u"id integer primary key");
     run(u"insert into work values (1), (2), (3)");
     database->commit();
@@ -119,9 +121,9 @@ TEST_P(Requests, aFailedSelectLeavesTheDatabaseReady) {
     EXPECT_EQ(ask(u"select count(*) from work"), "3");
 }
 
-// PostgreSQL reads the rows of several selects in one transaction. If a select is cancelled, the transaction ends, and
-// rows of the other selects can be missing. Reading them must then fail.
-TEST_P(Requests, reportAListThatIsCutOff) {
+// PostgreSQL reads the rows of several selects in one transaction. If one of the selects is cancelled, the transaction
+// ends, and rows of the others can be missing. Reading the others must then fail.
+TEST_P(Requests, reportMissingRows) {
     if (!isPostgres()) return;
     parameters.driverParameters = u"Fetch=100";  // the number of rows that arrive together
     const std::shared_ptr<Database> other = Database::connect(parameters);
@@ -151,14 +153,14 @@ TEST_P(Requests, reportAListThatIsCutOff) {
         EXPECT_EQ(count, cases[i].came) << i;
     }
 
-    // All 1000 rows have arrived, which is exactly the number that was requested.
+    // The driver fetches a little more than 1000 rows at a time. So all rows have arrived before another select fails.
     DatabaseRequest thousand(*database);
     thousand.prepare(u"select g from generate_series(1, 1000) g");
     thousand.execute();
     EXPECT_NE(failureOf([&] { ask(u"select 1 / 0"); }), "no failure");
     EXPECT_EQ(countRows(thousand), 1000);
 
-    // If a table is changed, the server first computes the remaining rows, and this can fail, too.
+    // Before a change, PostgreSQL computes the remaining rows of open selects. If this fails, too, rows are missing.
     DatabaseRequest list(*other), change(*other);
     list.prepare(u"select 1 / (250 - g) from generate_series(1, 300) g");
     list.execute();
@@ -172,7 +174,7 @@ TEST_P(Requests, reportAListThatIsCutOff) {
                 testing::StartsWith("Some rows are missing"));
 }
 
-TEST_P(Requests, transactionBeginsWithTheFirstChange) {
+TEST_P(Requests, changesAreInvisibleToOthersUntilTheCommit) {
     create(u"work", u"id integer primary key, name varchar(20)");
     const std::shared_ptr<Database> other = Database::connect(parameters);
     const auto seenByOthers = [&] {
@@ -221,7 +223,7 @@ TEST_P(Requests, transactionBeginsWithTheFirstChange) {
     EXPECT_EQ(failureOf([&] { database->commit(); }), "The connection to the database is closed.");
 }
 
-TEST_P(Requests, remainingRowsSurviveOtherStatements) {
+TEST_P(Requests, remainingRowsCanBeReadAfterOtherStatements) {
     create(u"many", u"id integer, name varchar(20)");
     DatabaseRequest insert(*database);
     insert.prepare(u"insert into many values (?, ?)");
@@ -242,7 +244,7 @@ TEST_P(Requests, remainingRowsSurviveOtherStatements) {
     first.pause();
     second.pause();
     {
-        // Another program can change the rows while this program does not read them.
+        // Both requests are paused, so another program can change the rows.
         const std::shared_ptr<Database> other = Database::connect(parameters);
         DatabaseRequest request(*other);
         request.prepare(u"delete from many where id = 4999");
@@ -297,7 +299,7 @@ TEST_P(Requests, pausedRowsStayTheSameAndLetOthersCommit) {
     EXPECT_TRUE(request.fetch(rows, 1));
     if (request.pause())
         while (request.readAhead()) {}
-    std::thread([&] {  // this program can't interrupt its own reading for another thread
+    std::thread([&] {  // another thread, because a commit in this one would first read the remaining rows
         const std::shared_ptr<Database> other = Database::connect(parameters);
         DatabaseRequest change(*other);
         change.prepare(u"update sorted set amount = 2");
@@ -369,7 +371,7 @@ TEST_P(Requests, describeTheColumnsOfAStatement) {
     EXPECT_TRUE(canFetchAs(request.describeFully().front().type, DatabaseType::number)) << "a later row has one";
 }
 
-TEST_P(Requests, returnTheNumberOfANewRow) {
+TEST_P(Requests, returnTheKeyOfANewRow) {
     const std::u16string orders = database->quotedName(u"Odd orders");
     create(orders, madeNumber(database->quotedName(u"Order id")) + u", name varchar(20)");
     run(u"insert into " + orders + u" (name) values ('Plum')");
@@ -406,9 +408,9 @@ TEST_P(Requests, readAndWriteLargeObjects) {
     EXPECT_EQ(database->readLargeObject(nowhere), std::nullopt);
 }
 
-// Rows that were saved as an SQL file can be inserted into their table again. In reports, a boolean column contains
-// numbers.
-TEST_P(Requests, runTheSQLFilesToWhichRowsWereSaved) {
+// Rows that were saved as an SQL file can be inserted into their table again. This includes boolean columns, which
+// contain numbers in reports.
+TEST_P(Requests, runSqlFilesWithSavedRows) {
     create(u"paid", u"id integer primary key, settled boolean, amount decimal(9, 2), share double precision, day date");
     const std::string path = testing::TempDir() + "paid.sql";
     const std::vector<DeclaredColumn> declared = database->tableColumns(u"paid");
@@ -455,7 +457,7 @@ TEST_P(Requests, refuseValuesThatDoNotFit) {
     EXPECT_EQ(fetchAs(u"word", {DatabaseType::date}), R"(Column "word" holds "2023-02-30", which is not a date.)");
     EXPECT_EQ(fetchAs(u"word", {DatabaseType::number}), R"(Column "word" holds "2023-02-30", which is not a number.)");
 
-    // Some drivers would cut this text at the zero character.
+    // Some databases would cut off this text at the zero character.
     const DatabaseParameter cut{DatabaseType::text, Text(std::u16string(u"a\0b", 3))};
     for (const bool binds : {true, false}) {
         const std::u16string value = binds ? u"?" : database->literal(cut);
@@ -542,7 +544,7 @@ TEST_P(Requests, getNullsFromProcedures) {
     }
 }
 
-// A data source has options for its driver, such as where to find the password. These options must be kept.
+// Some options of a data source are bits of one number. Connecting adds the bit 2, and must keep the others.
 TEST(Databases, keepTheOptionsOfTheirDataSource) {
     const char* const before = std::getenv("ODBCINI");
     const std::string file = testing::TempDir() + "odbc" + std::to_string(getpid()) + ".ini";
@@ -560,7 +562,7 @@ TEST(Databases, keepTheOptionsOfTheirDataSource) {
     std::filesystem::remove(file);
 }
 
-TEST_P(Requests, sendPasswordsUnchangedAndNowhereElse) {
+TEST_P(Requests, sendPasswordsUnchangedAndHideThemInErrors) {
     if (isSqlite()) return;  // an SQLite file has no password
     const Text password = u"a;b}c{ d=e'f\u00e9";
     run(isPostgres() ? u"drop role if exists careful" : u"drop user if exists careful");
@@ -596,8 +598,8 @@ TEST_P(Requests, failIfTheConnectionIsLostWhileRowsArrive) {
 }
 ON_ALL_DATABASES(Requests);
 
-// This ODBC driver accepts RETURNING, but then returns no columns.
-TEST(Databases, returnTheNumberOfANewSqliteRowThroughOdbc) {
+// SQLite's ODBC driver accepts RETURNING, but then returns no columns.
+TEST(Databases, returnTheKeyOfANewSqliteRowThroughOdbc) {
     const std::string file = testing::TempDir() + "number" + std::to_string(getpid()) + ".db";
     const std::shared_ptr<Database> database =
         Database::connect({.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)});
@@ -613,7 +615,7 @@ TEST(Databases, returnTheNumberOfANewSqliteRowThroughOdbc) {
     std::filesystem::remove(file);
 }
 
-// This ODBC driver loses the rows that are being read when a transaction begins.
+// SQLite's ODBC driver loses the remaining rows of a select when a transaction begins. They must be read before that.
 TEST(Databases, keepReadingSqliteRowsThroughOdbc) {
     const std::string file = testing::TempDir() + "lists" + std::to_string(getpid()) + ".db";
     const std::shared_ptr<Database> database =
@@ -636,7 +638,7 @@ TEST(Databases, keepReadingSqliteRowsThroughOdbc) {
     std::filesystem::remove(file);
 }
 
-// SQLite does not check foreign keys by itself. If other rows refer to a row, it must not be deleted, unless the
+// SQLite only checks foreign keys if it is told to. If other rows refer to a row, it must not be deleted, unless the
 // foreign key is declared wrongly.
 TEST(Databases, checkForeignKeysInSqlite) {
     const std::string file = testing::TempDir() + "references" + std::to_string(getpid()) + ".db";
@@ -664,7 +666,8 @@ TEST(Databases, checkForeignKeysInSqlite) {
             fill.prepare(u"delete from customers");
             const auto removeAll = [&] {
                 fill.execute();
-                again->commit();  // the rows are only checked at the commit, because others could still replace them
+                // Foreign keys are checked at the commit. Until then, the deleted row could be inserted again.
+                again->commit();
             };
             EXPECT_EQ(failureOf(removeAll) == "no failure", !isSound) << toUtf8(parameters.vendor);
             again->rollBack();
@@ -673,8 +676,8 @@ TEST(Databases, checkForeignKeysInSqlite) {
     std::filesystem::remove(file);
 }
 
-// A driver returns dates as values, but to find the row again, their original text is needed.
-TEST(Databases, reportHowDatesAreWritten) {
+// A driver returns dates as values. To find the row again, their original text is also needed.
+TEST(Databases, returnTheOriginalTextOfDates) {
     const std::string file = testing::TempDir() + "moments" + std::to_string(getpid()) + ".db";
     std::filesystem::remove(file);
     const auto database = Database::connect({.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)});

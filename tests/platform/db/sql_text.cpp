@@ -66,7 +66,7 @@ TEST(SqlText, separatesColumnsAndAliases) {
     EXPECT_EQ(selectListExpression(u"delete from t", 1), u"");
 }
 
-TEST(SqlText, separatesThePartsOfNames) {
+TEST(SqlText, findsNamesAndTables) {
     using Parts = std::vector<std::u16string>;
     EXPECT_EQ(nameParts(u"orders"), Parts{u"orders"});
     EXPECT_EQ(nameParts(uR"(sales . "Odd ""order""".[a.b])"), (Parts{u"sales", u"Odd \"order\"", u"a.b"}));
@@ -95,7 +95,7 @@ TEST(SqlText, separatesThePartsOfNames) {
         EXPECT_EQ(onlyTable(several), u"") << toUtf8(several);
 }
 
-TEST(SqlText, recognizesWhatAStatementDoes) {
+TEST(SqlText, recognizesChangesAndProcedureCalls) {
     for (const char16_t* reading : {u"select a from t", u" (select 1) ", u"with x as (select 1) select * from x",
                                     u"values (1)", u"select 'update' from t;", u"select t.update from t"})
         EXPECT_FALSE(mayChangeData(reading)) << toUtf8(reading);
@@ -123,7 +123,7 @@ TEST(SqlText, recognizesWhatAStatementDoes) {
         EXPECT_FALSE(procedureCall(noCall)) << toUtf8(noCall);
 }
 
-// Selects in the notation of definitions, which are converted to SQL
+// The following tests convert selects from the notation of definitions to SQL.
 
 class SelectNotation : public testing::Test {
 protected:
@@ -137,7 +137,7 @@ TEST_F(SelectNotation, becomesSql) {
     }
 }
 
-TEST_F(SelectNotation, isRefusedIfItIsNotClear) {
+TEST_F(SelectNotation, isRefusedIfItIsInvalid) {
     for (const char16_t* unreadable : unreadableNotations)
         EXPECT_THROW(selectNotationToSql(unreadable, *database), DatabaseError) << toUtf8(unreadable);
 }

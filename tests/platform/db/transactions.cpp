@@ -46,8 +46,8 @@ TEST(Transactions, areOpenedAndClosedByTheProgram) {
     EXPECT_EQ(vxTransCommit(first), 0);
     EXPECT_EQ(vxTransError(first, nullptr, 0), 0);
 
-    // The program can close a connection that is still in use. It then fails for its user, and the handle is no longer
-    // valid.
+    // The program can close a connection that is still in use. The next commit on this connection then fails, and its
+    // handle is no longer valid.
     const std::shared_ptr<Database> held = findDatabase(first);
     EXPECT_EQ(vxTransDisconnect(first), 0);
     EXPECT_THROW(held->commit(), DatabaseError);

@@ -1,4 +1,4 @@
-// Values of every type are written into the databases, and must be the same when they are read.
+// Texts, numbers, dates and times are written into the databases, and must be the same when they are read.
 #include "tests/platform/db/databases.h"
 #include "tests/spoken_language.h"
 
@@ -81,7 +81,7 @@ void Values::expectToComeBackTheSame() {
             for (int row = 0; row < rows.rowCount(); ++row) found.push_back(shown(rows.value(0, row)));
         EXPECT_EQ(found, expected) << toUtf8(column);
 
-        // The row can be found by its value, which is either a parameter or written into the statement.
+        // Each row must be found by its value, both as a parameter and as a literal in the statement.
         place = 0;
         for (const DatabaseValue& value : values) {
             const DatabaseParameter wanted{type, value};
@@ -98,8 +98,8 @@ void Values::expectToComeBackTheSame() {
 }
 TEST_P(Values, comeBackTheSame) { expectToComeBackTheSame(); }
 
-// Drivers may write numbers in the language of the program.
-TEST_P(Values, comeBackTheSameInAnyLanguage) {
+// Some drivers write numbers in the language of the program, such as 18,75.
+TEST_P(Values, comeBackTheSameIfTheProgramSpeaksGerman) {
     const SpeaksGerman german;
     expectToComeBackTheSame();
     database = Database::connect(parameters);  // this connection is opened after the language was set

@@ -1,4 +1,4 @@
-// Copying formatted text to other programs, and from them.
+// Exchanging text with other programs through the clipboard.
 #include "platform/windows/queue.h"
 #include "tests/person.h"
 
@@ -36,7 +36,7 @@ TEST(Clipboard, exchangesFormattedText) {
         };
         give("printf '{\\\\rtf1 other}'", 13);
         EXPECT_EQ(clipboardRichText(), u"{\\rtf1 other}");
-        // Too long for a single message.
+        // This text is too long for a single message between two programs.
         give("(printf '{\\\\rtf1 '; head -c 9000000 /dev/zero | tr '\\0' a)", 9'000'007);
         EXPECT_EQ(clipboardRichText().size(), 9'000'007u);
         give("printf x", 1);

@@ -1,5 +1,5 @@
-// Keyboard input on a desktop with two windows, other programs, message boxes and input methods. Each character must
-// get into the field in which the user saw it.
+// Keyboard input on a desktop with two windows, other programs, message boxes and input methods. No character may get
+// into a field for which it was not typed.
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/events.h"
@@ -76,7 +76,7 @@ TEST(Desktop, textGoesWhereTheUserTypes) {
         const std::string type = "xdotool type --delay " + std::to_string(pace) + " ";
         playByHand("Two",
                    "one=$(xdotool search --name '^One$');"
-                   // The older window is in front of the newer one.
+                   // This brings the older window to the front.
                    "xdotool windowraise $one windowfocus $one sleep 0.4 mousemove 150 43 click 1;" +
                        type +
                        "first; xdotool key Tab;"
@@ -89,7 +89,7 @@ TEST(Desktop, textGoesWhereTheUserTypes) {
     });
 }
 
-// The program is slow, asks a question, and prints. What the user has typed before must neither answer the question nor
+// The program is slow, asks a question, and prints. What the user types meanwhile must neither answer the question nor
 // cancel printing.
 int answer = 0, printed = 0;
 intptr_t slowProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -120,8 +120,8 @@ TEST(Desktop, typingAheadLosesNothing) {
     });
 }
 
-// While the program is busy, the user clicks a performance and then a seat. For each click, the program posts itself a
-// message to show the seats.
+// While the program is busy, the user clicks twice: on a performance, and then on a seat. For each click, the program
+// posts itself a message to show the seats.
 std::string order;
 intptr_t postingProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     constexpr unsigned showSeats = 1500;
@@ -141,8 +141,7 @@ TEST(Desktop, messagesPostedByAClickComeBeforeTheNextClick) {
     });
 }
 
-// Returns the titles of all windows, as desktops show them. They can contain all characters, whatever the locale of the
-// program.
+// Returns the titles of all windows, as desktops read them.
 std::string shownTitles() {
     xcb_connection_t* const server = xcb_connect(nullptr, nullptr);
     const auto atom = [&](std::string_view name) {
@@ -166,7 +165,7 @@ std::string shownTitles() {
     return titles;
 }
 
-TEST(Desktop, titlesCanContainAllCharacters) {
+TEST(Desktop, titlesCanContainGreekLetters) {
     onDisplay("400x200", [](RealDisplay&) {
         const Window window(u"Orders – Ελένη", 0);
         EXPECT_EQ(shownTitles(), "Orders – Ελένη");
@@ -175,8 +174,8 @@ TEST(Desktop, titlesCanContainAllCharacters) {
     });
 }
 
-// The program works for a moment, and then asks a question. After Alt+A it asks at once. It also asks if the user types
-// a text that ends with "?"; this question comes from a message.
+// A click on the button keeps the program busy for a moment, and then it asks a question. After Alt+A it asks at once.
+// If the user types a text that ends with "?", the program posts itself a message, and asks when the message arrives.
 constexpr unsigned asks = 1500;
 std::string answers;
 intptr_t askingProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -193,8 +192,8 @@ intptr_t askingProcedure(VX_HANDLE window, unsigned message, uintptr_t word, int
     return isPressed || message == asks ? 0 : procedure(window, message, word, value);
 }
 
-// Keys that the user goes on typing must not answer a question that has just appeared. At the end, each question that
-// is still there gets a No.
+// Keys that the user goes on typing must not answer a question that has just appeared. Each case ends with Alt+N, which
+// answers a question that is still open.
 TEST(Desktop, keysTypedForAFieldAnswerNoQuestion) {
     onDisplay("400x200", [](RealDisplay&) {
         const struct {
@@ -228,8 +227,9 @@ TEST(Desktop, keysTypedForAFieldAnswerNoQuestion) {
     });
 }
 
-// The user clicks another field, and types. If a question appears first, both the click and the text are dropped.
-TEST(Desktop, droppedClicksTakeTheirTextWithThem) {
+// While the program is busy, the user clicks another field and types. If a question appears before the click is
+// handled, both the click and the text are dropped. Otherwise the text would get into the old field.
+TEST(Desktop, textForAnotherFieldIsDroppedWithItsClick) {
     onDisplay("400x200", [](RealDisplay&) {
         const Window window(u"One", 0, askingProcedure);
         const std::string press = "xdotool mousemove 50 15 click 1 sleep 0.1 ", type = "; xdotool type --delay 30 ",

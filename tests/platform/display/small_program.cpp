@@ -1,6 +1,5 @@
 // A small program with a few controls and a message box. It is used by a script without a display, and with real keys
-// and clicks on a display. In the end, both must be in the same state. Pictures taken on the way are in the folder for
-// temporary files.
+// and clicks on a display. Both runs must end in the same state.
 #include "platform/windows/dialogs.h"
 #include "tests/person.h"
 
@@ -80,7 +79,7 @@ std::intptr_t procedure(WindowHandle window, unsigned message, std::uintptr_t wo
     return defaultProcedure(window, message, word, value);
 }
 
-// Handles F11 and F12, which work in every control.
+// Handles F11, which saves a picture, and F12, which ends the program. They work in all text fields.
 std::intptr_t editKeys(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
     enum { f11 = keyF1 + 10, f12 };
     if (message == messageKeyDown && word == f11)
@@ -137,9 +136,9 @@ void useProgram() {
     vxDestroyWindow(used.frame);
 }
 
-TEST(SmallProgram, usedByScript) { withoutDisplay(useProgram); }
+TEST(SmallProgram, endsInTheExpectedStateAfterAScript) { withoutDisplay(useProgram); }
 
-TEST(SmallProgram, usedWithRealKeysAndClicks) {
+TEST(SmallProgram, endsInTheSameStateAfterRealKeysAndClicks) {
     onDisplay("340x204", [](RealDisplay&) { useProgram(); });
 }
 

@@ -19,7 +19,7 @@ std::string textIn(std::span<const std::byte> bytes) {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
-TEST(Metafiles, consistOfRecords) {
+TEST(Metafiles, haveCorrectSizesAndCounts) {
     const std::vector<std::byte> enhanced = drawn(MetafileKind::enhanced);
     std::uint32_t count = 0, type = 0, largestHandle = 0;
     for (ByteReader file(enhanced); file.left() > 0; ++count) {
@@ -60,7 +60,7 @@ TEST(Metafiles, consistOfRecords) {
     EXPECT_GT(objects, 0);
 }
 
-TEST(Metafiles, keepTexts) {
+TEST(Metafiles, containTextsAsCharacters) {
     for (const auto& [kind, text] : {std::pair(MetafileKind::enhanced, std::string("K\0a\0\xDF\0e\0", 8)),
                                      std::pair(MetafileKind::old, std::string("Ka\xDF"
                                                                               "e"))}) {

@@ -159,12 +159,12 @@ void drawStrokes(const Page& page) {
     }
 }
 
-// Draws a picture that is stretched, one with transparent pixels, a part of a picture, and one that is cut off.
+// Draws a picture four times: stretched, with transparent pixels, only a part of it, and cut off by a clip region.
 void drawPictures(const Page& page) {
     Bitmap picture(8, 8);
     for (int y = 0; y < 8; ++y)
         for (int x = 0; x < 8; ++x) picture.row(y)[x] = pixelOf(rgb(unsigned(x) * 36, unsigned(y) * 36, 160));
-    Bitmap half = picture;  // transparent below, and half transparent on the right
+    Bitmap half = picture;  // transparent at the bottom, and half transparent on the right
     for (int y = 0; y < 8; ++y)
         for (int x = 0; x < 8; ++x)
             half.row(y)[x] = y > 5 ? 0 : x < 4 ? picture.row(y)[x] : 0x80000000 | (picture.row(y)[x] >> 1 & 0x7F7F7F);

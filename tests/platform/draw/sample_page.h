@@ -1,5 +1,4 @@
-// A page with ten fonts, pictures, and all kinds of lines, fills and borders. Tests compare it, and people can look at
-// it.
+// A page with texts, pictures, lines, fills and borders of many kinds. Tests compare how it looks on different devices.
 #pragma once
 
 #include "platform/draw/surface.h"

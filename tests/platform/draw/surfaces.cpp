@@ -59,7 +59,7 @@ void writePortablePixmap(const Bitmap& bitmap, const std::string& path) {
 }  // namespace
 
 // A rectangle does not include its right and bottom edges.
-TEST(Drawing, fillsWholePixels) {
+TEST(Drawing, coversTheExpectedPixels) {
     EXPECT_EQ(drawn({7, 5},
                     [](DeviceContext& device) {
                         device.rectangle({1, 1, 6, 4});
@@ -160,11 +160,11 @@ TEST(Drawing, scrollsVisiblePixels) {
               "....++\n"
               "...++.\n");
     Recording recording({.size = {6, 4}});
-    // The whole area has to be painted again.
+    // A recording has no pixels that can be moved, so the whole area has to be painted again.
     EXPECT_EQ(DeviceContext(recording).scroll({0, 0, 6, 4}, {0, 1}), Region({0, 0, 6, 4}));
 }
 
-TEST(Drawing, placesPictures) {
+TEST(Drawing, drawsAndChangesPictures) {
     Bitmap picture(2, 1, pixelOf(black));
     picture.row(0)[1] = 0xFFFF0000;
     const auto draw = [&](DeviceContext& device) {
@@ -187,8 +187,8 @@ TEST(Drawing, placesPictures) {
     EXPECT_EQ(picture.pixels[0], 0u);
 }
 
-// A PDF contains a picture only once, even if it is drawn several times. A frozen picture is recognised by its address.
-// Another picture can be at the same address later.
+// A PDF contains a picture only once, even if it is drawn several times. While a picture is frozen, it can't change and
+// is recognised by its address. Later, there can be other pixels at the same address.
 TEST(Drawing, storesRepeatedPicturesOnceInAPdf) {
     std::string file;
     const DeviceTraits paper{.size = {100, 100}, .sheet = {100, 100}};
@@ -236,7 +236,7 @@ TEST(Drawing, acceptsEmptyAndHugeSizes) {
 }
 
 // The pictures stay in the folder for temporary files, so that you can look at them.
-TEST(SamplePage, looksTheSameOnAllDevices) {
+TEST(SamplePage, looksTheSameOnScreenAndPaper) {
     const std::string folder = testing::TempDir() + "/orvex-sample-page";
     ASSERT_EQ(std::system(("mkdir -p " + folder).c_str()), 0);
 

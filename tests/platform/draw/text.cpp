@@ -105,13 +105,13 @@ TEST(Fonts, areTheRequestedOnesIfInstalled) {
     }
 }
 
-TEST(Fonts, haveTheMetricsThatLayoutsNeed) {
+TEST(Fonts, haveTheExpectedMetrics) {
     const FontMetrics metrics = prepareFont({.face = u"arial", .height = heightOfPoints(10, 96)})->metrics();
     EXPECT_EQ(metrics.height, 15);
     EXPECT_EQ(metrics.ascent + metrics.descent, metrics.height);
     EXPECT_EQ(metrics.height - metrics.internalLeading, 13);
     EXPECT_EQ(metrics.averageWidth, 6);
-    // The height of the line, not of the characters.
+    // A positive height is that of the line, and not only of the characters.
     EXPECT_EQ(prepareFont({.face = u"Arial", .height = 15})->metrics().height, 15);
     EXPECT_EQ(prepareFont({.face = u"Arial", .height = -13, .width = 12})->metrics().averageWidth, 12);
     EXPECT_EQ(prepareFont({.face = u"nobody's", .height = -13})->widthOf(u"Text"),
@@ -186,7 +186,7 @@ TEST(Mnemonics, lastMarkedCharacterIsTheKey) {
     }
 }
 
-TEST(TextInRectangle, breaksAtTheSameWordsOnEachDevice) {
+TEST(TextInRectangle, breaksAtTheSameWordsOnScreenAndPaper) {
     std::u16string text;
     for (const std::u16string& sample : sampleTexts()) text += sample + u' ';
     text +=
@@ -200,9 +200,9 @@ TEST(TextInRectangle, breaksAtTheSameWordsOnEachDevice) {
     }
 }
 
-// The layout of a long text is kept, and used again for the same text. Shorter texts have no stored layout. Half of
-// this text is just short enough, so both ways can be compared.
-TEST(TextInRectangle, isTheSameForLongTexts) {
+// The layout of a long text is stored, and used when the text is drawn again. This text consists of three equal parts,
+// which are too short for that. Drawn one below the other, they must look the same as the whole text.
+TEST(TextInRectangle, looksTheSameWithAStoredLayout) {
     std::u16string half;
     for (const std::u16string& sample : sampleTexts()) half += sample + (half.size() % 7 ? u" " : u"\t&");
     half = half.substr(0, half.find_last_of(u' ')) + u" & " + half;
@@ -239,11 +239,11 @@ TEST(TextInRectangle, isTheSameForLongTexts) {
 }
 
 // "|" marks the end of a line.
-TEST(TextInRectangle, breaksByTheRulesOfEachScript) {
+TEST(TextInRectangle, breaksByTheRulesOfItsScript) {
     const struct {
         std::u16string_view text;
         const char* lines;
-        // The rectangle is as wide as this text, if the width of the characters depends on the installed fonts.
+        // If the width of the characters depends on the installed fonts, the rectangle is as wide as this text.
         std::u16string_view room = {};
     } cases[] = {
         {u"สวัสดีชาวโลก", "สวัสดี|ชาวโลก"},
@@ -263,9 +263,9 @@ TEST(TextInRectangle, breaksByTheRulesOfEachScript) {
     }
 }
 
-// The positions of the caret, in lines with text in both directions.
-TEST(Paragraphs, placeTheirCharactersInBothDirections) {
-    // Hebrew and Latin characters are 6 pixels wide
+// `carets` has the position of the caret before each character and at the end, in pixels from the left.
+TEST(Paragraphs, placeTheCaretInTextOfBothDirections) {
+    // Hebrew and Latin characters are 6 pixels wide.
     const FontHandle font = prepareFont({.face = u"Courier New", .height = -10});
     const struct {
         const char16_t* text;
@@ -291,7 +291,7 @@ TEST(Paragraphs, placeTheirCharactersInBothDirections) {
     }
 }
 
-TEST(TextInRectangle, acceptsAnyText) {
+TEST(TextInRectangle, acceptsInvalidAndHugeTexts) {
     PixelSurface surface({100, 100});
     DeviceContext device(surface);
     const std::u16string lone = {0xD800, u'a', 0xDC00, 0, 1, 0xFFFF};

@@ -41,7 +41,7 @@ TEST(PrivateFile, reportsWhatOtherProgramsHaveWritten) {
 
 // A process that was killed can't remove its files. The next process removes them, except those into which another
 // program has written.
-TEST(PrivateFile, isRemovedByTheNextProcess) {
+TEST(PrivateFile, isRemovedByTheNextProcessIfItsOwnWasKilled) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // each process starts from the beginning
     const std::string folder = testing::TempDir() + "orvex_left_behind";
     std::filesystem::create_directories(folder);
@@ -62,8 +62,8 @@ TEST(PrivateFile, isRemovedByTheNextProcess) {
     std::filesystem::remove_all(folder);
 }
 
-// When a program ends normally, its files are not removed either if another program has just written into them.
-TEST(PrivateFile, staysAfterTheProgramIfItWasChanged) {
+// When a program ends normally, it removes its private files, except those into which another program has written.
+TEST(PrivateFile, staysIfAnotherProgramHasChangedIt) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const std::string folder = testing::TempDir() + "orvex_program_ends";
     std::filesystem::create_directories(folder);
@@ -84,7 +84,7 @@ TEST(PrivateFile, staysAfterTheProgramIfItWasChanged) {
     std::filesystem::remove_all(folder);
 }
 
-// Returns a ZIP file with these parts, as far as it is needed to recognise its type.
+// Returns the start of a ZIP file with these parts, which is enough to recognise its type.
 std::string packed(const std::vector<std::string>& parts) {
     std::string bytes;
     for (const std::string& part : parts) {

@@ -1,4 +1,4 @@
-// Writing files that replace others.
+// Writing files that can already exist, and that other users, processes and threads write, too.
 #include "platform/files/output_file.h"
 
 #include <gtest/gtest.h>
@@ -30,7 +30,7 @@ unsigned modeOf(const std::string& path) {
 
 }  // namespace
 
-TEST(OutputFile, replacesOnlyTheContents) {
+TEST(OutputFile, keepsRightsAndLinksOfTheOldFile) {
     const std::string folder = testing::TempDir() + "output_file/", file = folder + "secret", link = folder + "link";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
@@ -60,8 +60,8 @@ TEST(OutputFile, replacesOnlyTheContents) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 5) << "nothing is left beside them";
 }
 
-// A server prints for years into one folder, and two of its programs at the same time. The names of the files are
-// numbered.
+// Two threads print into a folder that already has thousands of numbered files. Each new file gets the next free
+// number.
 TEST(OutputFile, findsTheNextNumberAmongThousands) {
     const std::string folder = testing::TempDir() + "output_file_counted/";
     std::filesystem::remove_all(folder);
@@ -86,7 +86,7 @@ TEST(OutputFile, findsTheNextNumberAmongThousands) {
     std::filesystem::remove_all(folder);
 }
 
-// Root can write to every file, so these tests become another user until the end of the scope.
+// Acts as another user until the end of the scope, because root can write to every file.
 class Somebody {
 public:
     Somebody(uid_t user, gid_t group) {
@@ -101,7 +101,7 @@ private:
     const gid_t ownGroup_ = getegid();
 };
 
-// Two members of a team replace each other's files in a common folder.
+// Two members of a team replace each other's file in a common folder.
 TEST(OutputFile, staysWritableForTheTeam) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can be several people";
     constexpr uid_t ann = 65531, bob = 65532;
@@ -161,7 +161,7 @@ TEST(OutputFile, failsIfTheSystemRefusesToWrite) {
     EXPECT_EQ(contentOf(file), "old");
 }
 
-TEST(OutputFile, threadsWriteFilesIntoOneFolder) {
+TEST(OutputFile, severalThreadsCanWriteIntoOneFolder) {
     const std::string folder = testing::TempDir() + "output_file_threads/";
     std::filesystem::create_directories(folder);
     std::atomic<int> failures = 0;

@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 
-// /tmp is often in memory, so temporary files are in another folder.
+// /tmp is often in memory. So temporary files are in /var/tmp, unless TMPDIR names a folder.
 TEST(TemporaryFile, isOnTheDisk) {
     const auto folderOfNew = [](const std::string& chosen) {
         chosen.empty() ? unsetenv("TMPDIR") : setenv("TMPDIR", chosen.c_str(), 1);

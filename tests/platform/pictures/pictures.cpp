@@ -41,7 +41,7 @@ Bytes tiffFile(std::uint32_t width, std::uint32_t height, std::vector<int> grays
     return file.bytes;
 }
 
-// Returns a GIF file with one pixel, which is black for 50 ms and then white for 200 ms.
+// Returns an animated GIF file. Its first pixel is black for 50 ms, and then white for 200 ms.
 Bytes gifFile(int width = 1, int height = 1) {
     FileWriter file;
     file.text("GIF89a").number(width, 2).number(height, 2).number(0x80, 3).number(0xFFFFFF000000, 6);
@@ -57,7 +57,7 @@ std::uint32_t firstPixel(const std::unique_ptr<Picture>& picture) { return pictu
 
 }  // namespace
 
-TEST(Pictures, havePages) {
+TEST(Pictures, areLoadedFromTheChosenPage) {
     const Bytes file = tiffFile(2, 1, {0x00, 0x80, 0xFF});
     EXPECT_EQ(firstPixel(loadPicture(file)), 0xFF000000);
     EXPECT_EQ(firstPixel(loadPicture(file, {.page = 2})), 0xFF808080);
@@ -82,7 +82,7 @@ TEST(Pictures, canBeAnimated) {
     EXPECT_EQ(picture->delay(), 50);
 }
 
-TEST(Pictures, areRefusedIfTheyAreDamaged) {
+TEST(Pictures, areRefusedOrHavePixelsIfTheyAreDamaged) {
     EXPECT_EQ(loadPicture(u"/no/such/picture.png"), nullptr);
     EXPECT_EQ(loadPicture(u""), nullptr);
     EXPECT_EQ(loadPicture(u"/"), nullptr);
@@ -143,7 +143,7 @@ TEST(Cursors, areReadFromFiles) {
     EXPECT_FALSE(loadCursor(u"nowhere.cur"));
 }
 
-TEST(StockPictures, existInAnySize) {
+TEST(StockPictures, existInDifferentSizes) {
     for (int number = 200; number <= 218; ++number)
         for (const Size size : {Size{16, 16}, Size{48, 30}}) {
             const Bitmap picture = stockPicture(number, size);

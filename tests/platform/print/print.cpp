@@ -14,7 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The current folder is an empty one while the test runs.
+// Runs each test in an empty folder.
 class PrintedFiles : public testing::Test {
 protected:
     void SetUp() override {
@@ -54,7 +54,7 @@ bool print(Printer& printer, std::u16string_view name, std::vector<std::u16strin
 
 }  // namespace
 
-TEST_F(PrintedFiles, areNamedAfterTheDocumentAndNeverReplaceOthers) {
+TEST_F(PrintedFiles, areNamedAfterTheirTitleWithoutReplacingOthers) {
     const auto printer = openPrinter({});
     ASSERT_TRUE(printer);
     EXPECT_TRUE(print(*printer, u"Invoices", {u"First page", u"Second page"}));
@@ -68,7 +68,7 @@ TEST_F(PrintedFiles, areNamedAfterTheDocumentAndNeverReplaceOthers) {
     EXPECT_TRUE(print(*printer, std::u16string(255, u'\u4E2D'), {u"Page"}));
 }
 
-TEST_F(PrintedFiles, areCompleteOrMissing) {
+TEST_F(PrintedFiles, replaceTheOldFileOnlyIfTheyAreComplete) {
     std::ofstream("kept.pdf") << "before";
     const auto printer = openPrinter({.fileName = u"kept.pdf"});
     ASSERT_TRUE(printer);
@@ -90,7 +90,7 @@ TEST_F(PrintedFiles, areCompleteOrMissing) {
     EXPECT_TRUE(fs::is_character_file("/dev/full"));
 }
 
-TEST_F(PrintedFiles, containARepeatedPictureOnce) {
+TEST_F(PrintedFiles, containARepeatedPictureOnlyOnce) {
     Bitmap noise(200, 200);
     std::uint32_t number = 1;
     for (std::uint32_t& pixel : noise.pixels) pixel = 0xFF000000 | (number = number * 1103515245 + 12345) >> 8;
@@ -106,7 +106,7 @@ TEST_F(PrintedFiles, containARepeatedPictureOnce) {
     EXPECT_LT(fs::file_size("logo.pdf"), 200000u);
 }
 
-// If people copy text from a page, they must get the text that was written, whatever the glyphs on the page are.
+// If text is copied from a page, it must be the text that was written, whatever glyphs were drawn for it.
 TEST_F(PrintedFiles, textsCanBeCopied) {
     std::vector<std::u16string> texts = {
         u"(Brackets) \\ and every sign: !\"#$%&'*+,-./0123456789:;<=>?@[]^_`{|}~",
@@ -164,7 +164,7 @@ TEST_F(PrintedFiles, haveTheSizeOfTheirPaper) {
     }
 }
 
-TEST_F(PrintedFiles, areWrittenByThePrinterPDF) {
+TEST_F(PrintedFiles, areWrittenByADefaultPrinterNamedPdf) {
     EXPECT_TRUE(canPrint());
     EXPECT_EQ(findPrinter(u"")->name, u"PDF");
     EXPECT_FALSE(findPrinter(u"pdf"));
@@ -181,7 +181,7 @@ TEST_F(PrintedFiles, areWrittenByThePrinterPDF) {
     EXPECT_EQ(openPrinter({}), nullptr);
 }
 
-TEST_F(PrintedFiles, canBeReplacedByPagesInMemory) {
+TEST_F(PrintedFiles, areNotWrittenByTheTestPrinter) {
     const auto test = std::make_shared<TestPrinter>();
     usePrintSystem(test);
     const auto printer = openPrinter({.fileName = u"none.prn", .settings = {.orientation = 2}});

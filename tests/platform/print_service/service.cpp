@@ -36,7 +36,7 @@ public:
         service_.emplace(std::vector<std::string>{"/usr/sbin/cupsd", "-f", "-c", folder + "/cupsd.conf", "-s",
                                                   folder + "/cups-files.conf"});
         setenv("CUPS_SERVER", socket.c_str(), 1);
-        setenv("HOME", folder.c_str(), 1);  // the user's own settings are there
+        setenv("HOME", folder.c_str(), 1);  // the print settings of the user are in this folder
         const std::string add =
             "/usr/sbin/lpadmin -p Office -E -v file:/dev/null 2>/dev/null && /usr/sbin/lpadmin -d Office";
         for (int i = 0; i < 200 && !hasPrinter_; ++i) {

@@ -19,7 +19,7 @@ namespace {
 
 struct Owner : DocumentOwner {
     std::map<std::u16string, FieldLook> looks;
-    std::string told;  // the values that the user has typed into fields
+    std::string told;  // what the editor has reported: typed values, and formats that were left out
     bool refuses = false;
     int rows = 0;
 
@@ -149,7 +149,7 @@ TEST_F(Editing, keysChangeTheText) {
     }
 }
 
-// Whatever the user deletes, types or pastes, no value may get under another heading.
+// Deleting, typing and pasting must never move text from one cell into another.
 TEST_F(Editing, textStaysInItsCell) {
     const std::string table =
         "\\trowd\\cellx900\\cellx1800\\pard\\intbl a\\par b\\cell c\\cell\\row\\trowd\\cellx900\\cellx1800 d\\cell "
@@ -194,7 +194,7 @@ TEST_F(Editing, copiedFieldsIncludeTheirValues) {
     setClipboardText(u"");
 }
 
-TEST_F(Editing, charactersAndParagraphsHaveFormats) {
+TEST_F(Editing, keysChangeTheFormatOfCharacters) {
     open("one two");
     press("Ctrl+Right Shift+End Ctrl+B Ctrl+U Home Ctrl+I x");
     const Paragraph& paragraph = editor->texts().body.paragraph(0);
@@ -235,7 +235,8 @@ TEST_F(Editing, fieldsAreFilledInOneAfterAnother) {
     EXPECT_EQ(text(), "Dear <name>,\r\nall <sum> in <town>");
 }
 
-// Whatever the user does to the format while typing into a field, the next character is inserted after the last one.
+// The user changes the format with keys or the tool bar while typing into a field. The next character must be inserted
+// after the last one.
 TEST_F(Editing, caretStaysInTheFieldIfItsFormatChanges) {
     const auto clickAt = [this](int x) { mouse({x, 14}, {messageLeftDown, messageLeftUp}); };
     std::map<std::string, std::function<void()>> ways;
@@ -283,7 +284,7 @@ TEST_F(Editing, caretCanMoveThroughFields) {
     EXPECT_EQ(editor->typedText(), u"J");
 }
 
-TEST_F(Editing, mouse) {
+TEST_F(Editing, mouseSelectsTextAndEntersTheHeader) {
     open("\\fs40 one two three\\par four");
     mouse({600, 20}, {messageLeftDown, messageLeftUp, messageLeftDown, messageLeftUp});
     EXPECT_EQ(editor->selectedText(), u"");  // there is no word after the end of a line
@@ -312,8 +313,8 @@ std::string drawn(DocumentPages& pages, const Document& body) {
     return all.str();
 }
 
-// After any steps of the user, the pages must look as if they were laid out again. Undo must restore the original text.
-TEST_F(Editing, anyStepsCanBeUndone) {
+// After each step, the pages must look as if they were laid out anew. At the end, Undo must restore the original text.
+TEST_F(Editing, randomStepsCanBeUndone) {
     const std::string steps[] = {"a",        "bc Space",   "Enter",  "Left",     "Shift+Right",     "Shift+Down",
                                  "Up",       "End",        "Home",   "Back",     "Delete",          "Ctrl+C",
                                  "Ctrl+V",   "Ctrl+X",     "Ctrl+B", "Ctrl+End", "Shift+Ctrl+Left", "Ctrl+Right",
@@ -373,7 +374,7 @@ TEST_F(Editing, barsSetIndentsTabsAndFormats) {
     EXPECT_EQ(editor->texts().body, readDocument(u"{\\rtf1 text}"));
 }
 
-TEST_F(Editing, menuAndDialogs) {
+TEST_F(Editing, menuChangesTheFontAndInsertsFields) {
     setClipboardText(u"");
     open("some text");
     press("Ctrl+A");
@@ -383,7 +384,7 @@ TEST_F(Editing, menuAndDialogs) {
     prepareBoxAnswer(answerOk, [](WindowHandle dialog) { setWindowText(childrenOf(dialog)[3], u"24.5"); });
     mouse({30, 15}, {messageRightDown, messageRightUp});
     press("Down Down Down Enter");
-    EXPECT_EQ(editor->letters().points, 24.5);  // now there is a change to undo
+    EXPECT_EQ(editor->letters().points, 24.5);  // now Undo can be chosen in the menu, too
     mouse({30, 15}, {messageRightDown, messageRightUp});
     press("Down Down Down Down Down Down Enter Down Down Enter");
     EXPECT_EQ(text(), "<town>");
@@ -435,8 +436,9 @@ TEST_F(Editing, dialogChangesOnlyWhatTheUserChanged) {
     }
 }
 
-// The owner of the document can close the editor during any call.
-TEST_F(Editing, ownerMayCloseTheEditorInAnyCall) {
+// The editor calls its owner when the text or the current field changes. The owner can close the editor in each of
+// these calls.
+TEST_F(Editing, ownerMayCloseTheEditorDuringAChange) {
     struct Leaving : Owner {
         std::function<void()> leave;
         bool takeTyped(std::u16string_view, const Text&) override { return leave(), true; }

@@ -1,4 +1,4 @@
-// Where the lines and pages of a document end, on the screen, in the preview and on paper.
+// How documents are laid out: lines, pages, headers and footers, tables, and the positions of the caret.
 #include "platform/richtext/pages.h"
 #include "platform/richtext/character_toggles.h"
 #include "platform/richtext/rtf.h"
@@ -44,7 +44,7 @@ std::string wordsOfALetter() {
     return text;
 }
 
-TEST(DocumentPages, linesBreakAtTheSameWordsOnEachDevice) {
+TEST(DocumentPages, linesBreakAtTheSameWordsOnScreenAndPaper) {
     Fields fields;
     DocumentPages pages(fields);
     pages.layOut({.body = rtf("\\qj " + wordsOfALetter())}, {});
@@ -83,7 +83,7 @@ TEST(DocumentPages, eachCharacterFormatIsDrawnAndStored) {
     }
 }
 
-TEST(DocumentPages, linesAndColumns) {
+TEST(DocumentPages, linesConsistOfTextsAndFieldValues) {
     Fields fields;
     fields.looks[u"empty"] = {.removesLine = true};
     fields.looks[u"name"] = {.text = u"Ann\nLee", .removesLine = true};
@@ -184,7 +184,7 @@ TEST(DocumentPages, longFieldContinuesOnTheNextPage) {
     EXPECT_EQ(lines, wanted);
 }
 
-// Returns a table row of three cells, each with its paragraphs.
+// Returns a table row with three cells, as RTF.
 std::string rowOf(const std::vector<std::string>& cells) {
     std::string row = "\\trowd\\cellx2000\\cellx3000\\cellx4000";
     for (std::size_t i = 0; i < cells.size(); ++i)
@@ -199,7 +199,7 @@ TEST(DocumentPages, cellsAreSideBySide) {
     fields.looks[u"paid"] = {.text = u"250.00", .removesLine = true};
     const struct {
         std::string text;
-        // The position in units of half an inch from the left margin, the line, and the words.
+        // For each text, its distance from the left margin in half inches, its line, and its words.
         std::vector<std::string> places;
     } cases[] = {
         {rowOf({field("long"), field("paid"), "0.00"}) + "end",
@@ -229,7 +229,7 @@ TEST(DocumentPages, cellsAreSideBySide) {
         }
 }
 
-TEST(DocumentPages, pagesBreakBetweenRows) {
+TEST(DocumentPages, pagesBreakBetweenRowsIfPossible) {
     Fields fields;
     DocumentPages pages(fields);
     const DocumentPaper paper = {.size = {6000, 3000}, .margins = {500, 500, 500, 500}};  // space for 8 lines
@@ -248,7 +248,7 @@ TEST(DocumentPages, pagesBreakBetweenRows) {
                      {"2", "3", "4", "5", "2", "3", "4", "5", "end"}}));
 }
 
-TEST(DocumentPages, highHeaderLeavesSpaceForTheText) {
+TEST(DocumentPages, tallHeaderLeavesSpaceForTheText) {
     Fields fields;
     DocumentPages pages(fields);
     const DocumentPaper paper = {.size = {6000, 5000}, .margins = {500, 500, 500, 500}};  // space for 17 lines

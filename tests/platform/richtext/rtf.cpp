@@ -15,7 +15,7 @@ std::string plain(const Document& document) {
 
 Document rtf(std::string_view text) { return readDocument(fromUtf8("{\\rtf1\\ansi" + std::string(text) + "}")); }
 
-TEST(Rtf, texts) {
+TEST(Rtf, isReadAsTextWithFields) {
     const struct {
         const char *rtf, *text;
     } cases[] = {
@@ -43,8 +43,8 @@ TEST(Rtf, texts) {
     EXPECT_EQ(plain(readDocument(u"no\nRTF {\\b at all}")), "no\r\nRTF {\\b at all}");
 }
 
-// The widths of the cells can be before or after the cells, and some programs write only a part of them.
-TEST(Rtf, tables) {
+// The widths of the cells can be written before or after the cells, and some programs leave out some of the widths.
+TEST(Rtf, widthsOfCellsAreReadAndWritten) {
     const struct {
         std::string rtf, cells;  // the number of the cell, its edges and its text, for each paragraph
     } cases[] = {
@@ -94,7 +94,7 @@ TEST(Rtf, fontCanComeFromTheStyle) {
     };
     for (const auto& [text, letters] : cases) {
         const Document read = rtf(styles + text);
-        // The number of a list has the same format as the text after it.
+        // The number of a list has the same format as the text after it, so both are a single run.
         ASSERT_EQ(read.paragraph(0).runs.size(), 1u) << text;
         const CharacterStyle& style = read.paragraph(0).runs[0].style;
         EXPECT_EQ(toUtf8(style.face) + ' ' + std::to_string(int(style.points)), letters) << text;
@@ -102,8 +102,9 @@ TEST(Rtf, fontCanComeFromTheStyle) {
     }
 }
 
-// Parts of RTF files that are not lines of text: deleted text, headers, footers, pictures and so on.
-TEST(Rtf, filesOfWordProcessors) {
+// Word processors also write deleted text, headers, footnotes, frames and so on. `leftOut` is the first thing that
+// can't be shown as in the file.
+TEST(Rtf, partsWrittenByWordProcessorsAreReadOrReported) {
     const std::string shape = "{\\shp{\\*\\shpinst\\shpleft567\\shptop0\\shpright2567\\shpbottom1000",
                       picture = "{\\pict\\pngblip 00}";
     const struct {
@@ -161,7 +162,7 @@ TEST(Rtf, filesOfWordProcessors) {
         EXPECT_EQ(sections.paragraph(paragraph).style.startsPage, startsPage) << paragraph;
 }
 
-// Returns a document with everything that a document can contain.
+// Returns a document with many formats, fields and a picture.
 Document fullDocument() {
     const CharacterStyle usual, loud = {u"Times New Roman", 18.5, rgb(200, 10, 0), true, true, true, true};
     Paragraph first = {.end = loud};
@@ -209,7 +210,7 @@ TEST(Rtf, superscriptHasItsOwnGroup) {
     EXPECT_EQ(readDocument(fromUtf8(written)), text);
 }
 
-TEST(Rtf, canBeCutAnywhereAndNestedDeeply) {
+TEST(Rtf, isReadEvenIfCutOffOrNestedDeeply) {
     const std::string whole = writeRtf(fullDocument());
     for (std::size_t length = 0; length < whole.size(); ++length) {
         const Document cut = readDocument(fromUtf8(whole.substr(0, length)));
@@ -221,7 +222,7 @@ TEST(Rtf, canBeCutAnywhereAndNestedDeeply) {
     EXPECT_EQ(plain(readDocument(fromUtf8(deep + std::string(1'000'000, '}') + "out}"))), "out");
 }
 
-TEST(Rtf, files) {
+TEST(Rtf, filesAreReadInTheirEncoding) {
     const std::string path = testing::TempDir() + "letter.rtf";
     std::ofstream(path) << "{\\rtf1\\ansi\\ansicpg1250 \xE8"
                            "aj}";  // old programs write a character as a single byte

@@ -17,7 +17,7 @@ namespace {
 
 std::string ascii(std::u16string_view text) { return {text.begin(), text.end()}; }
 
-// A folder that replaces that of the user's settings.
+// Replaces the folder of the user's settings by an empty one.
 class SettingsFolder : public testing::Test {
 protected:
     SettingsFolder() {
@@ -40,7 +40,7 @@ protected:
 
 }  // namespace
 
-TEST(Settings, readsSectionsAndKeys) {
+TEST(Settings, areReadBySectionAndKey) {
     useSettings(
         u"before = any section\r\n"
         u"; [intl]\n"
@@ -69,7 +69,7 @@ TEST(Settings, readsSectionsAndKeys) {
     useSettings(u"");
 }
 
-TEST_F(SettingsFolder, followsTheFileOnDisk) {
+TEST_F(SettingsFolder, isReadAgainAfterAChange) {
     useSettingsFiles();
     EXPECT_EQ(setting(u"Graph", u"FontName", u"none"), u"none");
     write("settings.ini", "\xEF\xBB\xBF[Graph]\nFontName=Gr\xC3\xBC\xC3\x9F\x65");
@@ -81,7 +81,7 @@ TEST_F(SettingsFolder, followsTheFileOnDisk) {
     EXPECT_EQ(regionalSettings().decimal, u',');
 }
 
-TEST_F(SettingsFolder, readsOnlyProfilesInTheSettingsFolder) {
+TEST_F(SettingsFolder, refusesProfilesOutsideOfIt) {
     write("orders.ini", "[Ship]\nCity=Oslo\nDays=3\nLong=" + std::string(300, 'x'));
     EXPECT_EQ(profileText(u"orders.ini", u"Ship", u"City", u"none"), u"Oslo");
     EXPECT_EQ(profileNumber(u"orders.ini", u"Ship", u"Days", 1), 3);
@@ -91,8 +91,8 @@ TEST_F(SettingsFolder, readsOnlyProfilesInTheSettingsFolder) {
     const std::string whole = (folder_ / "orvex/orders.ini").string();
     EXPECT_EQ(profileText(std::u16string(whole.begin(), whole.end()), u"Ship", u"City", u"none"), u"Oslo");
 
-    // Refused are files in the working directory, paths that lead out of the folder, and anything that is not a normal
-    // file.
+    // Files in the working directory, paths that lead out of the folder, and anything that is not a normal file are
+    // refused.
     const auto before = std::filesystem::current_path();
     std::filesystem::current_path(folder_ / "orvex");
     write("local.ini", "[Ship]\nCity=Rome");
@@ -106,7 +106,7 @@ TEST_F(SettingsFolder, readsOnlyProfilesInTheSettingsFolder) {
     std::filesystem::current_path(before);
 }
 
-TEST(RegionalSettings, areAlwaysUsable) {
+TEST(RegionalSettings, replaceInvalidValuesByDefaults) {
     useSettings(u"");
     const RegionalSettings& plain = regionalSettings();
     EXPECT_EQ(plain, RegionalSettings());
@@ -166,8 +166,8 @@ TEST(RegionalSettings, followTheDesktop) {
     useSettingsFiles();
 }
 
-// Several processes that answer requests for the same web pages start at the same time.
-TEST_F(SettingsFolder, createsOneKeyForAllProcesses) {
+// Several processes that generate the same web pages can start at the same time. Here, threads stand for them.
+TEST_F(SettingsFolder, hasOneKeyForAllProcesses) {
     std::vector<std::optional<std::u16string>> keys(8);
     {
         std::vector<std::jthread> programs;

@@ -61,11 +61,11 @@ TEST_P(StorageFormats, returnWhatWasWritten) {
     }
 }
 
-TEST_P(StorageFormats, refuseDamagedFiles) {
+TEST_P(StorageFormats, refuseIncompleteFilesAndSurviveDamagedOnes) {
     const std::vector<std::byte> whole = storageBytes(*sample(GetParam(), 12));
     for (std::size_t size = 0; size + 512 < whole.size(); size += 101)
         EXPECT_FALSE(readStorage(std::span(whole).first(size))) << size;
-    // Whatever a damaged byte is, reading must not crash or go on for ever.
+    // If a single byte is damaged, reading must not crash or go on for ever.
     for (std::size_t at = 0; at < whole.size(); at += at < 1000 ? 1 : 7) {
         std::vector<std::byte> damaged = whole;
         damaged[at] ^= std::byte{0xFF};
@@ -104,7 +104,7 @@ TEST(Storages, keepTheOldFileIfTheNewOneCannotBeWritten) {
 }
 
 // Other programs can read our compound files, and we can read theirs.
-TEST(Storages, canBeReadByOtherPrograms) {
+TEST(Storages, exchangeCompoundFilesWithOtherPrograms) {
     gsf_init();
     const std::vector<std::byte> ours = storageBytes(*sample(StorageFormat::compound, 500));
     GsfInput* bytes = gsf_input_memory_new(reinterpret_cast<const guint8*>(ours.data()), gsf_off_t(ours.size()), FALSE);
@@ -145,8 +145,8 @@ TEST(Storages, canBeReadByOtherPrograms) {
     g_object_unref(memory);
 }
 
-// A storage without streams is followed directly by the next record.
-TEST(Storages, haveFixedRecordsInPortableFiles) {
+// A portable file consists of records. The record of an empty storage is followed directly by the next one.
+TEST(Storages, haveTheExpectedBytesInPortableFiles) {
     Storage root(StorageFormat::portable);
     root.createStorage(u"a");
     root.createStream(u"b")->bytes = bytesOf("xyz");
@@ -163,7 +163,7 @@ TEST(Storages, haveFixedRecordsInPortableFiles) {
 }
 
 // Large streams stay in the file until they are read. An open storage does not change when its file is replaced.
-TEST_P(StorageFormats, readLargeStreamsLater) {
+TEST_P(StorageFormats, readLargeStreamsOnlyWhenNeeded) {
     const std::string path = std::filesystem::temp_directory_path() / "orvex_waiting_streams";
     const std::string large(300'000, 'a'), other(300'000, 'b');
     Storage root(GetParam());

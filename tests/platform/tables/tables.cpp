@@ -42,7 +42,7 @@ std::string written(TableFormat format, bool hasHeaders = true) {
     return contentOf(path);
 }
 
-TEST(Tables, texts) {
+TEST(Tables, areWrittenAsTextFiles) {
     EXPECT_EQ(written(TableFormat::text),
               "name\tprice\tweight\tsince\tlast change\r\n"
               "Äpfel, \"red\"\t1.50\t0.1\t03/09/2007\t03/09/2007 14:05:00.5\r\n"
@@ -71,7 +71,7 @@ TEST(Tables, texts) {
         << sylk;
 }
 
-TEST(Tables, dbase) {
+TEST(Tables, areWrittenAsDbaseFiles) {
     const VX_DATETIME today = *makeDate(2024, 2, 29);
     setClock(&today);
     const std::string three = written(TableFormat::dbase3);
@@ -129,7 +129,7 @@ std::string streamIn(const std::string& file, const char* name) {
     return content;
 }
 
-TEST(Tables, worksheets) {
+TEST(Tables, areWrittenAsWorksheets) {
     const std::vector<Record> first = recordsIn(written(TableFormat::excel2, false));
     EXPECT_EQ(first[0].content, std::string("\x02\0\x10\0", 4));
     EXPECT_EQ(first[1].content, std::string("\0\0\x03\0\0\0\x05\0", 8));
@@ -146,15 +146,16 @@ TEST(Tables, worksheets) {
 }
 
 // In SYLK files, a line break within a text is written as a special sequence, and quotes are ordinary characters.
-TEST(Tables, linesInSylk) {
+TEST(Tables, lineBreaksAreEscapedInSylkFiles) {
     const auto file = createTable(TableFormat::sylk, {.path = path, .columns = {{u"note"}}, .rowCount = 1});
     const DatabaseValue row[] = {Text(u"a;\t\"b\"\r\nc\rd\n")};
     EXPECT_TRUE(file->add(row) && file->finish());
     EXPECT_NE(contentOf(path).find("K\"a;;\t\"b\"\x1B :c\x1B :d\x1B :\"\r\n"), std::string::npos);
 }
 
-// A decimal that is too long for its column is rounded, and loses no digits before its decimals.
-TEST(Tables, longDecimals) {
+// A decimal that is too long for its column first loses decimal places. If that is not enough, it is written with an
+// exponent.
+TEST(Tables, longDecimalsAreRounded) {
     const auto file = createTable(
         TableFormat::dbase3,
         {.path = path, .columns = {{u"n", DatabaseType::decimal, 0, 5}, {u"m", DatabaseType::decimal}}, .rowCount = 1});
@@ -178,7 +179,7 @@ TEST(Tables, longTextsContinueInFurtherRecords) {
     EXPECT_TRUE(file->finish());
 
     std::u16string read;
-    std::size_t rest = 0;  // the rest of the text that is being read
+    std::size_t rest = 0;  // how many characters of the current text are still to be read
     for (const Record& record : recordsIn(streamIn(path, "Workbook"))) {
         if (record.kind != 0xFC && record.kind != 0x3C) continue;
         std::size_t at = record.kind == 0xFC ? 8 : std::size_t{rest > 0};

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(ListElements, areSeparatedAsTheUserMeans) {
+TEST(ListElements, keepQuotedCommasAndApostrophes) {
     using enum ListSeparator;
     const struct {
         const char* text;

@@ -25,7 +25,7 @@ TEST(Pattern, findsText) {
         {u"^[a\\]b-]+$", u"a]b-", true},
         {u"[ä-ü]", u"für", true},
         {u"^colou?r$", u"color", true},
-        // All other characters stand for themselves
+        // All other characters stand for themselves.
         {u"(030) {1}|x", u"call (030) {1}|x", true},
         {u"a|b", u"a", false},
         {u"5$ each", u"5$ each", true},
@@ -49,7 +49,7 @@ TEST(Pattern, refusesInvalidPatterns) {
     }
 }
 
-// With backtracking, this would practically never end.
+// A search that tries one possibility after the other would practically never end here.
 TEST(Pattern, takesLinearTime) {
     std::u16string pattern;
     for (int i = 0; i < 200; ++i) pattern += u"a*";

@@ -25,7 +25,7 @@ std::string describeAll(std::u16string_view source) {
     return tokens;
 }
 
-TEST(Scanner, tokens) {
+TEST(Scanner, dividesTextsIntoTokens) {
     for (const auto& [source, tokens] : scannerCases) EXPECT_EQ(describeAll(source), tokens) << toUtf8(source);
 }
 
@@ -66,7 +66,7 @@ TEST(Scanner, putsTokensBackWithTheirPosition) {
 }
 
 // A parser tries several kinds for each token. Even so, a long token must be read only once.
-TEST(Scanner, readsHugeTextsOnce) {
+TEST(Scanner, readsALongTokenOnlyOnce) {
     const std::u16string inside(5'000'000, u'x');
     const std::u16string source = u"'" + inside + u"' \"" + inside;
     Scanner scanner(source);

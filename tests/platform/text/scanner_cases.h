@@ -27,13 +27,13 @@ inline constexpr ScannerCase scannerCases[] = {
     {u"#2.original", "columnNumber:2 . word:original"},
     {u"#12=#", "columnNumber:12 = #"},
 
-    // Numbers have no sign
+    // A sign before a number is a token of its own
     {u"x -1", "word:x - integer:1"},
     {u"12 12.5 .5 1e3 1.5E-3 2e 3d",
      "integer:12 real:12.5 real:.5 real:1e3 real:1.5E-3 integer:2 word:e integer:3 word:d"},
     {u"1.2.3 4.", "real:1.2 real:.3 integer:4 ."},
 
-    // Dates and times are recognised before numbers and minus signs
+    // A complete date or time is one token
     {u"2003-01-31 2003-02-30", "date:2003-01-31 date:2003-02-30"},
     {u"10:20:30 9:05:00 10:20:30:250000 10:20:30.25",
      "time:10:20:30 time:9:05:00 time:10:20:30:250000 time:10:20:30.25"},
@@ -42,7 +42,7 @@ inline constexpr ScannerCase scannerCases[] = {
     {u"2003-1-31 2003-01-311", "integer:2003 - integer:1 - integer:31 integer:2003 - integer:01 - integer:311"},
     {u"10:20", "integer:10 : integer:20"},
 
-    // A comparison is one token. Other characters are tokens of their own
+    // Each comparison operator is one token, and so is each other character
     {u"a<=b<>c>=d<e>f=g", "word:a <= word:b <> word:c >= word:d < word:e > word:f = word:g"},
     {u"==>|;,^*/+", "= = > | ; , ^ * / +"},
 

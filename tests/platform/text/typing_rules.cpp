@@ -4,7 +4,7 @@
 
 #include <cstdlib>
 
-TEST(TypingRules, useTheCapitalsOfTheLanguage) {
+TEST(TypingRules, changeCaseByTheLanguageOfTheUser) {
     const struct {
         const char* language;
         TypingRules rules;

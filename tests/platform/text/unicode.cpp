@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(Letters, changeCaseButNeverLength) {
+TEST(Letters, changeCaseWithoutChangingTheLength) {
     const struct {
         std::u16string_view text, lower, upper;
     } cases[] = {
@@ -39,7 +39,7 @@ TEST(Names, areEqualInAnyCase) {
     EXPECT_GT(compareNames(u"é", u"Z"), 0);
 }
 
-TEST(Letters, areClassified) {
+TEST(Letters, areDistinguishedFromDigitsAndSpaces) {
     for (const char16_t unit : std::u16string_view(u"aZéЖ字ा")) EXPECT_TRUE(isLetter(unit)) << int(unit);
     for (const char16_t unit : std::u16string_view(u"0_$-\u00A0")) EXPECT_FALSE(isLetter(unit)) << int(unit);
     for (const char16_t unit : std::u16string_view(u" \t\n\u00A0\u3000\uFEFF"))
@@ -82,10 +82,10 @@ TEST(Utf8, replacesInvalidBytes) {
     } cases[] = {
         {"a\x80z", u"a\uFFFDz"},                            // a continuation byte without a lead byte
         {"\xC3", u"\uFFFD"},                                // the text ends within a character
-        {"\xE2\x82z", u"\uFFFDz"},                          // the incomplete character counts once
+        {"\xE2\x82z", u"\uFFFDz"},                          // an incomplete character is replaced only once
         {"\xC0\xAF", u"\uFFFD\uFFFD"},                      // "/" in two bytes, which is not allowed
         {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},            // half a surrogate pair
-        {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},  // beyond the last character
+        {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},  // U+110000, which is after the last character
     };
     for (const auto& [utf8, text] : cases) EXPECT_EQ(fromUtf8(utf8), text);
     const char16_t halves[] = {u'a', 0xD83D, u'b', 0xDE00, 0xD83D};

@@ -1,4 +1,4 @@
-// Computing with amounts as doubles. The results must be those of whole cents.
+// Computing with amounts that are stored as doubles. The results must be the same as with whole cents.
 #include "platform/values/amounts.h"
 
 #include "platform/settings/settings.h"
@@ -37,8 +37,8 @@ TEST(Amounts, keepTheirDecimals) {
     }
 }
 
-// Price, quantity, discount and tax. Each line of an invoice must be rounded as in manual calculation, whichever
-// function rounds it.
+// Each line of an invoice is computed from a price, a quantity, a discount and a tax. It must be rounded as in manual
+// calculation, whichever function rounds it.
 TEST(Amounts, ofInvoicesAreRoundedExactly) {
     useSettings(u"");
     std::mt19937_64 random(1);
@@ -50,7 +50,7 @@ TEST(Amounts, ofInvoicesAreRoundedExactly) {
                            tax = upTo(25);
         const double reckoned = amountOf(price) * (static_cast<double>(tenths) / 10) *
                                 (1 - static_cast<double>(discount) / 100) * (1 + static_cast<double>(tax) / 100);
-        // The exact amount in ten-thousandths of a cent.
+        // The amount in ten-thousandths of a cent, for the messages below.
         const std::int64_t millionths = price * tenths * (100 - discount) * (100 + tax) / 10;
         const std::int64_t cents = (price * tenths * (100 - discount) * (100 + tax) + 50000) / 100000;
         ASSERT_EQ(roundedAmount(reckoned, 2), amountOf(cents)) << millionths;
@@ -82,8 +82,8 @@ TEST(Amounts, canBeAddedExactly) {
     }
 }
 
-// Amounts with more than 15 digits still have exact whole numbers and cents.
-TEST(Amounts, canBeLarge) {
+// Amounts of 16 digits must still be exact.
+TEST(Amounts, areExactEvenIfTheyAreLarge) {
     EXPECT_FALSE(areEqualAmounts(9007199254740991, 9007199254740990));
     EXPECT_FALSE(areEqualAmounts(12345678901234.56, 12345678901234.55));
     EXPECT_EQ(sumOfAmounts(12345678901234.56, -12345678901234.55), 0.01);
@@ -93,12 +93,12 @@ TEST(Amounts, canBeLarge) {
     EXPECT_EQ(shown(9007199254740991), "9007199254740991.00");
     EXPECT_EQ(exactly(12345678901234.56, 2), "12345678901234.56");
 
-    // Budgets that are multiplied by a percentage. Their 15th digit is a fraction of a cent, so they must not be
-    // rounded twice.
+    // Budgets are multiplied by a percentage. If the result were rounded to 15 digits first and then to cents, it could
+    // be wrong by a cent.
     std::mt19937_64 random(1);
     for (int i = 0; i < 20000; ++i) {
         const auto budget = static_cast<std::int64_t>(100000000000 + random() % 150000000000);
-        const auto factor = static_cast<std::int64_t>(10000 + random() % 1000);  // the percentage, in ten-thousandths
+        const auto factor = static_cast<std::int64_t>(10000 + random() % 1000);  // 100 to 110 %, in ten-thousandths
         const double reckoned = static_cast<double>(budget) * (static_cast<double>(factor) / 10000);
         const double meant = amountOf((budget * factor + 50) / 100);
         ASSERT_EQ(roundedAmount(reckoned, 2), meant) << budget << " * " << factor;

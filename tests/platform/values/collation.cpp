@@ -28,9 +28,9 @@ TEST(TextOrder, isThatOfADictionary) {
     }
 }
 
-// There are three methods: a fast one for ASCII texts, a general one, and sort keys. All must give the same order in
-// every language.
-TEST(TextOrder, isTheSameWithEachMethod) {
+// ASCII texts are compared by a fast method, and other texts by a general one. The sort keys of the texts must have the
+// same order.
+TEST(TextOrder, isTheSameForTextsAndSortKeys) {
     std::mt19937 random(1);
     const std::u16string_view characters = u"aAbBcChHlLsSzZ 09-_'.\t\u0001\u0301éÅß";
     const auto randomText = [&] {
@@ -61,7 +61,7 @@ TEST(TextOrder, followsTheLanguage) {
     EXPECT_TRUE(setTextOrder(""));
 }
 
-// The order is chosen at the first comparison, so each case needs a process of its own.
+// The language of the order is chosen at the first comparison, so each case needs a process of its own.
 TEST(TextOrderDeathTest, followsTheRegion) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto comesBehindZ = [](std::u16string_view settings) {

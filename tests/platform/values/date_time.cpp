@@ -53,7 +53,7 @@ TEST(Dates, areCalculatedAndCompared) {
     EXPECT_EQ(weekday(at(2007, 1, 31)), 3);
     EXPECT_EQ(weekday(at(1, 1, 1)), 1);
 
-    // Every day of 400 years follows the one before.
+    // One day later is always the next valid day, for 400 years.
     VX_DATETIME day = at(1800, 1, 1);
     for (int i = 1; i <= 146097; ++i) {
         const VX_DATETIME next = *addDays(day, 1);
@@ -73,7 +73,7 @@ TEST(Dates, areCalculatedAndCompared) {
     EXPECT_EQ(compareDates(at(1899, 12, 31), at(1900, 1, 1)), -1);
 }
 
-TEST(Dates, haveNamesAndPlainTexts) {
+TEST(Dates, useMonthNamesOfTheRegion) {
     useSettings(u"");
     EXPECT_EQ(weekdayName(3), u"Wednesday");
     EXPECT_EQ(monthName(0, NameLength::abbreviated), u"Jan");
@@ -127,7 +127,7 @@ TEST(Dates, areReadFromTexts) {
     EXPECT_FALSE(parseDateTimeLeniently(std::u16string(1'000'000, u'1'), DateTimeMode::date));
 }
 
-// In each language of the library, users can type dates in the form in which they are shown.
+// In all regions that ICU knows, dates must be readable in the form in which they are shown.
 TEST(Regions, readTheDatesThatTheyWrite) {
     const struct {
         const char16_t* format;

@@ -36,7 +36,7 @@ const VX_DATETIME someTime = *makeTime(21, 5, 9, 120000);
 
 }  // namespace
 
-TEST(DisplayFormats, ofNumbers) {
+TEST(DisplayFormats, showNumbersByFormatAndRegion) {
     useSettings(u"");
     for (const auto& [format, value, text] : numberFormatCases)
         EXPECT_EQ(number(format, value), text) << toUtf8(format) << " " << value;
@@ -49,7 +49,7 @@ TEST(DisplayFormats, ofNumbers) {
     useSettings(u"");
 }
 
-TEST(DisplayFormats, ofDates) {
+TEST(DisplayFormats, showDatesByFormatAndRegion) {
     useSettings(u"");
     const VX_DATETIME both = joinDateTime(someDate, someTime);
     const auto date = [](const char16_t* format, const VX_DATETIME& value) {
@@ -77,7 +77,7 @@ TEST(DisplayFormats, ofDates) {
     useSettings(u"");
 }
 
-TEST(DisplayFormats, ofTexts) {
+TEST(DisplayFormats, showTextsByFormat) {
     for (const auto& [format, value, text] : textFormatCases) {
         const auto write = [value = value](const DisplayFormat& prepared, std::u16string& text) {
             return value ? prepared.formatText(value, text) : prepared.formatNull(text);
@@ -86,7 +86,7 @@ TEST(DisplayFormats, ofTexts) {
     }
 }
 
-TEST(DisplayFormats, acceptEveryTypeOfNumber) {
+TEST(DisplayFormats, showLongDecimalsAndValuesOfOtherTypes) {
     const DisplayFormat money = *DisplayFormat::prepare(u"#,##0.00", FormatKind::number), general;
     std::u16string text;
     money.formatDecimal(*parseDecimal("-1234567890123456789012345.675", 3), text);
@@ -103,7 +103,7 @@ TEST(DisplayFormats, acceptEveryTypeOfNumber) {
     EXPECT_EQ(text, u"1/31/07");
 }
 
-TEST(DisplayFormats, ofDatesHaveAFormForEditing) {
+TEST(DisplayFormats, ofDatesBecomeNumericForEditing) {
     const struct {
         const char16_t* format;
         bool changes;

@@ -48,7 +48,7 @@ std::string shown(const MaskEditor& editor) {
 
 }  // namespace
 
-TEST(EditMasks, acceptKeys) {
+TEST(EditMasks, turnKeysIntoTextsAndValues) {
     useSettings(u"");
     for (const auto& [kind, mask, before, keys, text, value] : maskCases) {
         MaskEditor editor;
@@ -75,7 +75,7 @@ TEST(EditMasks, keepTheOldMaskIfANewOneIsWrong) {
     EXPECT_EQ(editor.text(), u"1-23");
 }
 
-TEST(EditMasks, exchangeTypedValues) {
+TEST(EditMasks, convertBetweenTextsAndValues) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     MaskEditor editor;
     editor.setMask(u"#,##0.00", FormatKind::number);
@@ -101,8 +101,9 @@ TEST(EditMasks, exchangeTypedValues) {
     EXPECT_FALSE(editor.isComplete() || editor.dateTime());
 }
 
-// Typed or pasted, a text must give the same number in a field with a mask as in one without.
-TEST(EditMasks, recognizeThousandsByTheirPosition) {
+// A full stop can separate thousands or begin the decimals. Its position decides, also in regions with a decimal comma.
+// `typed` is the number after typing the text, and `pasted` after pasting it. It is 0 if the text is refused.
+TEST(EditMasks, recognizeThousandsSeparatorsByTheirPosition) {
     const struct {
         const char16_t *settings, *mask, *keys;
         const char *typed, *pasted;
@@ -119,7 +120,7 @@ TEST(EditMasks, recognizeThousandsByTheirPosition) {
         {u"sDecimal=,\nsThousand=.", u"#,##0.0000", u"1.0850", "1.085", "1.085"},
         {u"sDecimal=,\nsThousand=.", u"#,##0.00", u"1.0850", "0", "1.09"},  // this could also mean 10850
         {u"sDecimal=,\nsThousand=.", u"0.00", u"12.50", "12.5", "12.5"},
-        // Too long for the mask, and must not become 1000.
+        // This number is too long for the mask. It must not become 1000.
         {u"sDecimal=,\nsThousand=.", u"###,##0.000", u"1.000.000", "0", "0"},
         {u"sDecimal=.\nsThousand=\u2019", u"#,##0.00", u"1'500.25", "1500.25", "1500.25"},
         {u"sDecimal=,\nsThousand=\u202F", u"#,##0.00", u"1 500,25", "1500.25", "1500.25"},
@@ -137,7 +138,7 @@ TEST(EditMasks, recognizeThousandsByTheirPosition) {
         EXPECT_EQ(toUtf8(plainText(editor.number().value_or(0))), pasted) << toUtf8(keys);
     }
 
-    // If only .234 is left of 1.234, the full stop does not begin the decimals.
+    // After the 1 of 1.234 is deleted, the full stop still separates thousands. So the rest is not a decimal fraction.
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     MaskEditor editor;
     editor.setMask(u"0000", FormatKind::number);
@@ -149,12 +150,12 @@ TEST(EditMasks, recognizeThousandsByTheirPosition) {
     useSettings(u"");
 }
 
-// The user changes one digit of an amount. Whichever digit and whichever keys these are, the field must have the value
-// that it then shows. A digit may only be refused if the mask has no space for it.
-TEST(EditMasks, changeNothingButTheDigit) {
+// The user replaces, inserts or deletes one digit of an amount. No other digit may change. A digit may only be refused
+// if the mask has no space for it.
+TEST(EditMasks, changeOnlyTheDigitThatIsEdited) {
     enum Change { replaced, inserted, deleted };
     const struct {
-        int start, end;  // of the selection, counted from the digit
+        int start, end;  // the ends of the selection, counted from the digit
         const char16_t* keys;
         Change change;
     } ways[] = {{0, 1, u"2", replaced}, {0, 0, u"⌦2", replaced}, {1, 1, u"⌫2", replaced},
@@ -207,7 +208,7 @@ TEST(EditMasks, changeNothingButTheDigit) {
     useSettings(u"");
 }
 
-TEST(EditMasks, stepInTheirRange) {
+TEST(EditMasks, arrowKeysStayInTheRange) {
     useSettings(u"");
     const struct {
         FormatKind kind;
@@ -282,7 +283,7 @@ TEST(EditMasks, recognizeChangesAndUndoThem) {
     editor.enter();
     editor.type(u'7');
     editor.undo();
-    EXPECT_EQ(editor.value(), u"123");  // the value before the earlier changes does not return
+    EXPECT_EQ(editor.value(), u"123");  // not 98, which was undone before
     editor = kept;
     EXPECT_EQ(editor.text(), u"9-8_");
     editor.forgetUndo();
@@ -293,7 +294,7 @@ TEST(EditMasks, recognizeChangesAndUndoThem) {
     EXPECT_EQ(editor.paste(u"777"), MaskAnswer::refused);
 }
 
-TEST(EditMasks, selectWithoutFixedText) {
+TEST(EditMasks, selectionBeginsAndEndsAtTypedCharacters) {
     MaskEditor editor;
     editor.setMask(u"(###) ###", FormatKind::text);
     editor.setText(u"123456");

@@ -1,4 +1,5 @@
-// A reference of display formats: a format, a value, and the text that is shown, which is followed by its colour.
+// Display formats: for each format and value, the text that must be shown. "5 in 255" is the text "5" in the colour
+// 255, which is red.
 #pragma once
 
 #include <cfloat>
@@ -79,7 +80,7 @@ inline constexpr struct {
     {u"[Currency]", 1234.5, "$1,234.50"},
     {u"[Currency]", -1234.5, "($1,234.50)"},
     {u"[red][currency]", -1, "($1.00) in 255"},
-    // not finite numbers
+    // infinite and invalid numbers
     {u"0.00", INFINITY, "Infinity"},
     {u"0.00", NAN, "NaN"},
     // invalid formats

@@ -87,7 +87,7 @@ inline constexpr struct {
     {FormatKind::number, u"###", u"", u"12.", "12.|", "12"},
     {FormatKind::number, u"###", u"", u"1.50", "1.50|", "1"},
     {FormatKind::number, u"0%", u"", u"7.5", "7.5|", "0.07"},
-    // numbers as people write them, whatever the mask is
+    // numbers in other forms than that of the mask
     {FormatKind::number, u"#,##0.00", u"", u"1,2345", "1,2345|", "1,2345"},
     {FormatKind::number, u"#,##0.00", u"", u"1,2345⌫,567", "1,234,567|.00", "1234567"},
     {FormatKind::number, u"#,##0.00", u"", u"1,234.5←←6", "12,346|.50", "12346.5"},
@@ -154,8 +154,8 @@ inline constexpr struct {
     {FormatKind::date, u"yyyy-mm-dd", u"", u"29.⌫⌫024-2-29", "2024-02-29|", "2024-02-29"},
     {FormatKind::date, u"dd.mm.yyyy", u"", u"311.2026", "31.01.2026|", "2026-01-31"},
     {FormatKind::date, u"dd.mm.yyyy", u"2025-05-18", u"⇤2.4.2026", "02.04.2026|", "2026-04-02"},
-    // a half date, a typing error, or a date in another order than that of the mask; each is refused and stays as it
-    // was typed
+    // The next three dates are incomplete, mistyped, or in another order than in the mask. They are refused, and stay
+    // as they were typed.
     {FormatKind::date, u"dd.mm.yyyy", u"2025-05-18", u"⇤041083", "04.10.83|25", "04.10.8325"},
     {FormatKind::date, u"dd.mm.yyyy", u"2025-05-18", u"§1965", "19.06.5|___", "19.06.5___"},
     {FormatKind::date, u"dd.mm.yy", u"2025-05-18", u"⌦⌦14⇥26", "14.05.2526|", "14.05.2526"},

@@ -60,7 +60,7 @@ TEST(Numbers, areUnchangedWhenWrittenAndRead) {
     EXPECT_EQ(plainText(0.0), u"0");
 }
 
-TEST(Numbers, canBecomeWholeNumbers) {
+TEST(Numbers, areConvertedToWholeNumbersOrRefused) {
     EXPECT_EQ(parseLong(u"2147483647", NumberForm::neutral), INT32_MAX);
     EXPECT_FALSE(parseLong(u"2147483648", NumberForm::neutral));
     EXPECT_EQ(parseLong(u"-2.9e0", NumberForm::neutral), -2);

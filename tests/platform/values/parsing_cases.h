@@ -2,7 +2,7 @@
 #pragma once
 
 // `mode` is 1 for a date with a time, 2 for a date and 3 for a time. The month comes first, unless `order` is "dmy" or
-// "ymd". Today is 15 June 2007. "~" marks values that only the lenient reader accepts.
+// "ymd". Today is 15 June 2007. "~" marks values that only parseDateTimeLeniently() accepts.
 inline constexpr struct {
     const char16_t* text;
     int mode;
@@ -79,7 +79,7 @@ inline constexpr struct {
     {u"1899-12-30 10:20:30", 3, u"~10:20:30:000000"},
     {u"10 15 20", 3, nullptr},
 
-    // both
+    // dates with times
     {u"2007-01-31 10:20:30", 1, u"2007-01-31 10:20:30:000000"},
     {u"2007-01-31T10:20", 1, u"2007-01-31 10:20:00:000000"},
     {u"1/31/07 9:05 pm", 1, u"2007-01-31 21:05:00:000000"},
@@ -90,8 +90,9 @@ inline constexpr struct {
     {u"20070131 1020", 1, u"~2007-01-31 10:20:00:000000"},
 };
 
-// Numbers in the neutral form, and in regional forms with a full stop or a comma before the decimals. In regions with a
-// comma, a typed text can mean another number, which is in `typed`.
+// Texts that are read as numbers. `neutral` is the number if the region does not matter. `point` and `comma` are the
+// numbers in regions with a decimal point or a decimal comma. If the user types the text, a region with a comma can
+// give another number, which is in `typed`.
 inline constexpr struct {
     const char16_t *text, *neutral, *point, *comma;
     const char16_t* typed = comma;

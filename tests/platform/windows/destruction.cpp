@@ -1,6 +1,6 @@
 // Any message can destroy a window, and the call that sent it must still return safely. A simulated user works with a
-// window with all controls and with a dialog again and again. In the Nth message, a window is destroyed. The sanitizers
-// find the faults.
+// window of several controls and with a dialog, again and again. A window is destroyed in the first message, then in
+// the second one, and so on. The sanitizers find the faults.
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 
@@ -83,7 +83,8 @@ int askInDialog(WindowHandle owner) {
                        });
 }
 
-// Uses all controls, and destroys a window in this message. Returns the number of messages.
+// Uses the controls and the dialog, and destroys a window in the message with this number. Returns the number of
+// messages.
 int useEverything(Victim victim, int message) {
     fate = {victim, message};
     const WindowHandle frame = fate.frame =
@@ -121,7 +122,7 @@ TEST(Destruction, isSafeInAnyMessage) {
     EXPECT_GT(messages, 200);
     for (const Victim victim : {Victim::window, Victim::parent, Victim::dialog})
         for (int message = 1; message <= messages; ++message) useEverything(victim, message);
-    EXPECT_EQ(useEverything(Victim::window, 0), messages);  // nothing is left of the earlier runs
+    EXPECT_EQ(useEverything(Victim::window, 0), messages);  // the earlier runs have no effect on this one
     EXPECT_EQ(focusWindow(), 0u);
     EXPECT_EQ(captureWindow(), 0u);
 }

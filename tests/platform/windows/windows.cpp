@@ -105,7 +105,7 @@ TEST_F(Windows, everyThreadCanPostMessages) {
     EXPECT_EQ(std::ranges::count(last, count), 4);
 }
 
-TEST_F(Windows, idleWorkWaitsForEverythingElse) {
+TEST_F(Windows, idleWorkWaitsForPostedMessages) {
     struct Steps {
         static void take(WindowHandle window) {
             if (std::ranges::count(heard, "step") < 2) callWhenIdle(window, take);
@@ -125,8 +125,8 @@ TEST_F(Windows, idleWorkWaitsForEverythingElse) {
     EXPECT_EQ(heard, (std::vector<std::string>{"destroy2", "notice6", "step", "notice7", "step", "step"}));
 }
 
-// Two windows repaint each other again and again. The message loop must still handle all other messages, and end.
-TEST_F(Windows, endlessPaintingBlocksNothing) {
+// Two windows repaint each other again and again. The message loop must still handle other messages, and end.
+TEST_F(Windows, endlessPaintingDoesNotBlockMessages) {
     const WindowHandle part = add(u"listen", {10, 10, 110, 60}, 2);
     int painted = 0;
     host = [&](WindowHandle window, unsigned message) {
@@ -166,7 +166,7 @@ TEST_F(Windows, editSupportsSelectionAndUndo) {
     EXPECT_EQ(clipboardText(), u"and");
     type(u"\b\b");
     EXPECT_EQ(windowText(edit), u"Plu pea");
-    sendMessage(edit, messageUndo);  // restores everything that was deleted without a break
+    sendMessage(edit, messageUndo);  // restores both deleted characters at once
     EXPECT_EQ(windowText(edit), u"Plum  pea");
     EXPECT_TRUE(canUndoEdit(edit));
     setWindowText(edit, u"x");
@@ -239,8 +239,9 @@ TEST_F(Windows, textThatReplacesAWordIsNotSelected) {
     mouseInput({at, messageLeftUp});
 }
 
-// A busy program receives both presses late, or both at once, so the times of the presses count. Presses of a finger
-// have no time.
+// `first` and `second` are the times at which the button was pressed. They decide, because a busy program receives both
+// presses late. If one of them is 0, as on a touch screen, `heardBehind` decides, which is the time between receiving
+// the presses.
 TEST_F(Windows, quickPressesAreADoubleClick) {
     const WindowHandle edit = add(u"edit", {10, 10, 210, 30}, 5);
     setWindowText(edit, u"word");
@@ -290,7 +291,8 @@ TEST_F(Windows, editsProtectPasswordsAndKeepCharactersWhole) {
     setEditLimit(edit, 3);
     setClipboardText(u"🍐🍐");
     sendMessage(edit, messagePaste);
-    EXPECT_EQ(windowText(edit), u"a🍐🍐b");  // the text is too long, but users would not notice if its end were missing
+    // The text is longer than allowed, but users would not notice if its end were cut off.
+    EXPECT_EQ(windowText(edit), u"a🍐🍐b");
     type(u"c");
     EXPECT_EQ(windowText(edit), u"a🍐🍐b");
     setWindowText(edit, u"");
@@ -310,7 +312,7 @@ std::vector<int> placesOf(std::u16string_view text) {
     return places;
 }
 
-TEST_F(Windows, editsSupportEveryScript) {
+TEST_F(Windows, editsSupportManyScripts) {
     const FontHandle font = prepareFont({.face = u"Arial", .height = -20});
     for (const auto& [script, text] : scriptTexts)
         for (const std::uint32_t style : {0u, editRight | editRightToLeft}) {
@@ -333,7 +335,7 @@ TEST_F(Windows, editsSupportEveryScript) {
                 keyInput(onwards, true);
             }
             // If the user clicks at the position of a caret, the caret must be there again. Where the direction of
-            // writing changes, one position can belong to two carets.
+            // writing changes, two places in the text can have the caret at the same position.
             for (const int place : places) {
                 if (paragraph.isRightToLeft() != runsLeft) break;
                 advanceClock(1000);  // otherwise it would be a double click
@@ -360,7 +362,7 @@ TEST_F(Windows, editsSupportEveryScript) {
 }
 
 // When the user enters a field, its lines must break where they did before.
-TEST_F(Windows, editsBreakLinesAsTheyAreShown) {
+TEST_F(Windows, editsBreakLinesLikeDrawnText) {
     const FontHandle font = prepareFont({.face = u"Arial", .height = -16});
     for (const auto& [script, text] : scriptTexts) {
         std::u16string words;
@@ -446,8 +448,8 @@ TEST_F(Windows, dialogsCanBeAnsweredByTests) {
     EXPECT_TRUE(isEnabled(top));
 }
 
-// A print job asks a question. The window that shows its progress takes no keys. If the user comes back to the report,
-// the question must get the focus.
+// A print job shows its progress in a window that takes no keys. Then it asks a question. If the user comes back to the
+// report, the question must get the focus.
 TEST_F(Windows, returningToTheWindowFocusesTheQuestion) {
     const auto showAbove = [&](std::uint32_t style) {
         return createWindow({.className = u"listen",
@@ -544,7 +546,7 @@ TEST_F(Windows, dialogsHandleTheirKeys) {
 }
 
 // The same keys select the same entries in each kind of list. In a list with a text field, Home and End move the caret.
-TEST_F(Windows, allListsHaveTheSameKeys) {
+TEST_F(Windows, keysSelectTheSameEntriesInDifferentLists) {
     std::vector<Text> texts;
     for (char16_t letter = u'a'; letter <= u'z'; ++letter) texts.emplace_back(std::u16string(1, letter));
     const WindowHandle list = add(u"listbox", {0, 0, 90, 100}, 1), box = add(u"combobox", {0, 110, 90, 130}, 2),
@@ -578,7 +580,7 @@ TEST_F(Windows, allListsHaveTheSameKeys) {
     EXPECT_EQ(chosen, "0 25 5 0 ");
 }
 
-TEST_F(Windows, typedLettersSelectEntriesInAllLists) {
+TEST_F(Windows, typedLettersSelectEntriesInLists) {
     const std::vector<Text> names = {u"Archer", u"Davis", u"Dornier", u"Wilson"};
     const WindowHandle list = add(u"listbox", {0, 0, 90, 100}, 1), box = add(u"combobox", {0, 110, 90, 130}, 2),
                        mask = add(u"kredit100", {0, 140, 90, 160}, 3);
@@ -609,12 +611,12 @@ TEST_F(Windows, typedLettersSelectEntriesInAllLists) {
     setListTexts(list, {u"1.2", u"1.5", u"5"});
     setFocus(list);
     type(u"1");
-    keyInput(keyKeypadDecimal, true);  // the character that this key types follows
+    keyInput(keyKeypadDecimal, true);  // the "." that this key types arrives separately
     type(u".5");
     EXPECT_EQ(chosenInList(list), 1);
 }
 
-TEST_F(Windows, hugeTextsAreAccepted) {
+TEST_F(Windows, hugeTextsAndSizesAreAccepted) {
     const std::u16string megabytes(1'000'000, u'x');
     setClipboardText(megabytes);
     for (const std::uint32_t style : {0u, std::uint32_t{editMultiline}}) {

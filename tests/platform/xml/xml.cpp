@@ -76,6 +76,8 @@ TEST(Xml, valuesAreEscaped) {
     EXPECT_TRUE(again.LoadText(document.SaveText())) << toUtf8(again.GetErrorText());
 }
 
+// finishChildren() converts children to text while the document is still growing. The saved document must stay the
+// same.
 TEST(Xml, finishedChildrenAreWrittenUnchanged) {
     CvxXML document;
     const XmlNode root = document.makeRoot(u"a");
@@ -83,7 +85,8 @@ TEST(Xml, finishedChildrenAreWrittenUnchanged) {
     const XmlNode kept = root.lastChild();
     for (int i = 0; i < 3; ++i) {
         root.addElement(u"c").setAttribute(u"d", u"<");
-        root.finishChildren(i == 0 ? kept : root.lastChild());  // the second time, there are no new children
+        // From the second time on, there is nothing to finish after the last child.
+        root.finishChildren(i == 0 ? kept : root.lastChild());
         root.addText(u"&");
     }
     root.finishChildren({});
@@ -92,7 +95,7 @@ TEST(Xml, finishedChildrenAreWrittenUnchanged) {
               R"(<a><b>1 &lt; 2 ä</b><c d="&lt;"/>&amp;<c d="&lt;"/>&amp;<c d="&lt;"/>&amp;<e/></a>)");
 }
 
-TEST(Xml, finishedChildrenOfLargeDocumentsAreKeptOutsideOfMemory) {
+TEST(Xml, finishedChildrenOfLargeDocumentsAreWrittenUnchanged) {
     std::u16string row;
     for (int i = 0; i < 100; ++i) row += u"ä€𝄞<";
     CvxXML document, plain;
@@ -119,7 +122,7 @@ TEST(Xml, finishedChildrenOfLargeDocumentsAreKeptOutsideOfMemory) {
     }
 }
 
-TEST(Xml, files) {
+TEST(Xml, savedFilesHaveTheChosenEncoding) {
     CvxXML document;
     document.makeRoot(u"a").addElement(u"b").addText(u"ä€");
     document.version = u"1.0";
@@ -138,8 +141,9 @@ TEST(Xml, files) {
     EXPECT_FALSE(document.SaveFile(path, u"no such encoding"));
 }
 
-// A character that the encoding lacks can be written as a number, but only in texts and values.
-TEST(Xml, charactersMissingInTheEncoding) {
+// If the encoding lacks a character, it is written as a number. This is only possible in texts and values. If the
+// character is in a name, the document can't be saved.
+TEST(Xml, charactersMissingInTheEncodingAreNotLost) {
     const std::string path = testing::TempDir() + "lacking.xml";
     for (const char16_t* const encoding : {u"ISO-8859-1", u"Shift_JIS", u"KOI8-R", u"UTF-16"}) {
         CvxXML document;
@@ -218,7 +222,7 @@ TEST(Xml, pagesAreWrittenForBrowsers) {
     EXPECT_EQ(toUtf8(page.savePage()), text) << "finished children are those of a page, too";
 }
 
-// Returns the steps through a document, such as "<a> text />", with the depth of each step.
+// Returns the steps of the reader with their depth. "0<r 1ä 0>" is an element r that contains the text ä.
 std::string walkedThrough(XmlReader document) {
     std::string steps;
     for (;;) {
@@ -234,7 +238,7 @@ std::string walkedThrough(XmlReader document) {
 }
 
 TEST(Xml, documentsCanBeReadStepByStep) {
-    // A text in memory has our own encoding, whatever it says itself.
+    // A text in memory is UTF-16, whatever encoding it declares.
     const char16_t* const text =
         uR"(<?xml version="1.0" encoding="UTF-16LE"?><!--x--><r><a/>ä<!--y--><b k="1"><![CDATA[<]]></b></r>)";
     XmlReader reader = XmlReader::ofText(text);

@@ -55,7 +55,8 @@ void writeLevel(std::u16string& out, Subject subject, const AttributeEntry&) {
     out += u' ';
 }
 
-// A key is the number of a column, or an expression. The commas between keys are optional.
+// Reads the keys of a group. Each key is the number of a column, or an expression. The commas between keys are
+// optional.
 bool readKeys(CompileContext& context, Subject subject, const AttributeEntry&) {
     Scanner& scanner = context.scanner;
     if (!scanner.accept(TokenKind::open)) return false;
@@ -82,7 +83,8 @@ void writeKeys(std::u16string& out, Subject subject, const AttributeEntry&) {
 
 bool readSort(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
-    if (text) groupOf(subject).sort.source = Text(trimmed(*text));  // it is written with spaces around it
+    // Definitions are written with spaces around the text.
+    if (text) groupOf(subject).sort.source = Text(trimmed(*text));
     return text.has_value();
 }
 void writeSort(std::u16string& out, Subject subject, const AttributeEntry&) {

@@ -1,4 +1,4 @@
-// Attributes of texts, shapes, pictures and buttons.
+// Attributes of texts, group boxes, shapes, pictures and buttons.
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/model/shapes.h"

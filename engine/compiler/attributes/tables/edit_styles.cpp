@@ -19,9 +19,11 @@ constexpr Word letterCases[] = {{"any", 0}, {"upper", 1}, {"lower", 2}};
 constexpr Word letterCasesOrNumbers[] = {
     {"any", 0}, {"upper", 1}, {"lower", 2}, {"0", 0, By::compile}, {"1", 1, By::compile}, {"2", 2, By::compile}};
 
-// Options that need a new edit control. The copies that a crosstab has made of an object get them, too.
+// Consequences of options that need a new edit control. The copies that a crosstab has made of an object get these
+// options, too.
 constexpr Then option = newEditor | carry | relayoutIfAutosized;
-// Options that an existing control can take, unless the column had another edit style.
+// Consequences of options that an existing edit control can adopt. The column only gets a new control if it had
+// another edit style before.
 constexpr Then laterOption = newEditorOnSwitch | carry | relayoutIfAutosized;
 
 // Reads how many characters the user can type. A larger number than `longestText` is reduced to it.

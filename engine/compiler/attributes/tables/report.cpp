@@ -39,7 +39,8 @@ bool readIgnoreNew(CompileContext& context, Subject, const AttributeEntry&) {
     return ignore.has_value();
 }
 void writeDynamic(std::u16string& out, Subject subject, const AttributeEntry&) {
-    // If the columns of a crosstab were already made from its rows, the definition contains these columns instead.
+    // If the columns of a crosstab were already made from its rows, the definition contains these columns. Then it does
+    // not say that the crosstab is dynamic.
     const auto* crosstab = crosstabOf(subject.instance);
     const bool isMade = subject.instance.table && !subject.instance.table->crosstabData.empty();
     if (crosstab && crosstab->isDynamic && !isMade) out += u" crosstab.dynamic=yes";
@@ -73,7 +74,7 @@ void writePreview(std::u16string& out, Subject subject, const AttributeEntry&) {
     if (print.preview && !print.previewIsOurs) out += u" print.preview=yes";
 }
 
-// Attributes in "orvex(", which Describe and Modify know by the same names
+// Attributes in the statement "orvex(". Describe and Modify know most of them by the same names.
 constexpr Attribute orvexRows[] = {
     {"color", at<&VX_INSTANCE::color>, number, invalidate},
     {"processing",
@@ -241,8 +242,8 @@ constexpr Attribute helpRows[] = {
 };
 const AttributeTable helpTable{"help.", helpRows};
 
-// Consequences of settings for the paper. Columns of a grid are laid out again, because none is cut at the edge of a
-// page.
+// Consequences of settings for the paper. The columns of a grid are laid out again, because a column that does not fit
+// on a page begins on the next one.
 constexpr Then sheet = setupPage | layoutGrid;
 constexpr Then page = relayoutNow | sheet;  // if the rows have to be laid out again, too
 constexpr Attribute printRows[] = {

@@ -61,9 +61,9 @@ constexpr AttributePlace textItself{[](void* owner, Purpose) { return owner; }, 
 constexpr Attribute partRows[] = {{"text", textItself, quoted}};
 constexpr WrittenItem partOrder[] = {{"text=@", When::always}};
 
-// Fields are read like columns and computed fields, but have no position and no font of their own, because the text
-// determines both. The text refers to a field by its name. That is the name of the column, unless the definition has
-// another one.
+// The fields of a rich text report are read like columns and computed fields, but have no position and no font of their
+// own, because the text determines both. The text refers to a field by its name. That is the name of the column, unless
+// the definition gives the field another name.
 void writeFieldName(std::u16string& out, Subject subject, const AttributeEntry&) {
     const auto& column = *as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner));
     if (column.name != subject.instance.table->column(column.column).name)

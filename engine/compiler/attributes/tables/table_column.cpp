@@ -63,7 +63,8 @@ void writeType(std::u16string& out, Subject subject, const AttributeEntry&) {
     if (!columnOf(subject).compute) out += u"type=" + columnTypeText(columnOf(subject)) + u" ";
 }
 
-// Keeps the text of an expression. It can use columns that come later, so it is compiled when all are known.
+// Keeps the text of an expression. The expression can use columns that come later, so it is compiled when all columns
+// are known.
 template <Attr VX_COLUMN_DESC::*place, Root root>
 bool keepText(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
