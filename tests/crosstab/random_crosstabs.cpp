@@ -71,7 +71,7 @@ const Term terms[] = {
     {"at", false, [](const Sale& sale) { return sale.at; }},
     {"weight", true, [](const Sale& sale) { return sale.weight; }},
     {"pieces + 1", true, [](const Sale& sale) { return sale.pieces.index() ? Cell(sale.pieces * 1 + 1) : Cell(); }},
-    // These amounts are equal to others, but are computed in other ways, so their rounding errors differ.
+    // These expressions compute a simple value in a roundabout way, so their results have rounding errors.
     {"amount / pieces", true, [](const Sale& sale) { return sale.pieces.index() ? times(sale.price, 1.0) : Cell(); }},
     {"price * 1.1 - price * 0.1 + weight", true,
      [](const Sale& sale) {
@@ -299,7 +299,8 @@ protected:
         EXPECT_EQ(sorted, pivot(sales_, lists));
 
         std::vector<std::string> texts = {describe(report, "orvex.syntax")};
-        // In static mode, the definition contains the objects that are shown. It must give the same page, too.
+        // While `staticmode` is on, the written definition contains the objects that the page shows, one for each
+        // column. A report with this definition must show the same page, too.
         if (describe(report, "orvex.crosstab.staticmode") == "no") {
             modify(report, "orvex.crosstab.staticmode=yes");
             texts.push_back(describe(report, "orvex.syntax"));

@@ -54,8 +54,8 @@ constexpr std::string_view head =
     "00000009 00000010 00000004 00000001 00000002 00000003 0000000A 0000000B 0000000C 00000006 00000007";
 constexpr std::string_view rows =
     "00000005 0044 0041 0054 0041 0000 00000001"  // DATA, one row
-    // The row and its key are marked as modified. The number of the row is written twice. The last 0 means that the
-    // first report of the list has made it.
+    // The row and its key are marked as modified. The number of the row is written twice. The last 0 means that the row
+    // was added by the first report in the list.
     "5000 00000001 00000001 00000000 00000000"
     "00 00000003 0061 00E4 0000 02 00000001 0000"            // the text, and the previous one, which was empty
     "00 3FF8000000000000 04"                                 // 1.5, never changed
@@ -137,8 +137,8 @@ VX_INSTANCE& withDrawings() {
     return *findInstance(report);
 }
 
-// The rows are followed by two parts that older programs do not write. So changes are also complete if they end before
-// one of these parts.
+// The rows are followed by two parts that older programs do not write. If the bytes end before one of these parts, they
+// are complete changes of an older program, and are applied. If they end anywhere else, nothing is applied.
 TEST(Changes, withLargeObjectsAreAppliedCompletelyOrNotAtAll) {
     VX_INSTANCE& from = withDrawings();
     RowSet& rows = *from.rows.set;
@@ -165,7 +165,7 @@ TEST(Changes, withLargeObjectsAreAppliedCompletelyOrNotAtAll) {
     destroyInstance(from);
 }
 
-// A large object is sent if its column is shown. If the sender's row has none, the receiver keeps its own.
+// A large object is sent if its column is shown. If the sender's row has no large object, the receiver keeps its own.
 TEST(Changes, includeLargeObjectsOfShownColumns) {
     const auto isThere = [](VX_INSTANCE& report) {
         const RowSet& rows = *report.rows.set;

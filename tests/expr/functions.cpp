@@ -269,7 +269,8 @@ constexpr Case overRows[] = {
     {"cumulativemax(x)", "[Invalid argument to function.]"},
     {"cumulativemin(x)", "[Invalid argument to function.]"},
     {"previous(x)", "[Invalid argument to function.]"},
-    // Functions of crosstabs. They use the cells of one value in the row, or only those with a certain key
+    // Functions of crosstabs. The first argument says which value of the crosstab is used. Further arguments select the
+    // cells with a certain key
     {"crosstabsum(1)", "8"},
     {"crosstabavg(1)", "4"},
     {"crosstabcount(1)", "2"},

@@ -305,7 +305,8 @@ TEST(Info, returnsTheTableStatement) {
     EXPECT_TRUE(!record.source && !record.data && !record.arguments && !record.sort && !record.canupdate);
 }
 
-// Texts that were returned stay valid when the attribute changes. If the report is closed, nothing more is returned.
+// A text that was returned stays valid, even after its attribute has changed or the report was closed. Functions that
+// are called after the report was closed return no values.
 TEST(Info, returnedTextsStayValid) {
     Tool form(table + "text(name=title band=header text=\"Fruits\"" + place + ")text(name=next band=header text=\"n\"" +
               place + ")");

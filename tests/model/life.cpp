@@ -13,7 +13,8 @@ int operate(VX_INSTANCE& addressed, std::initializer_list<VX_INSTANCE*> needed, 
     return recover(-1, [&] {
         Operation operation(addressed, Operation::StartedBy::host);
         for (VX_INSTANCE* instance : needed) operation.pin(*instance);
-        // An inner step pins only one report, but also ends if another one of the whole operation is gone.
+        // The inner step needs only one report, but it also ends if another report of the whole operation was
+        // destroyed.
         Operation step(addressed);
         host();
         checkPinned();
@@ -29,8 +30,8 @@ TEST(Life, operationEndsIfProgramDestroysOneOfItsReports) {
     VX_INSTANCE& view = newInstance();
     const InstanceHandle ownerHandle = owner.handle;
 
-    // In an event, the program starts a second operation, which works with another report. It goes on after the owner
-    // was destroyed. The outer operation ends.
+    // During an operation, the program starts a second one, which works with another report. In the second operation,
+    // it destroys a report that the first one needs. The second operation goes on, and the first one ends.
     VX_INSTANCE& other = newInstance();
     int inner = 0;
     const int outer = operate(view, {&owner}, [&] {

@@ -52,7 +52,8 @@
 namespace {
 
 // The reports use the same names for their objects and columns, so most statements below can be used with each of them.
-// When a report is opened, some columns behind a $ are replaced by a function of the program that gets this column.
+// In the definitions, "$n" means the column `n`, or a function of the program that is called with this column. open()
+// chooses one of the two at random.
 constexpr const char16_t* definitions[] = {
     uR"_(release 10; orvex(units=1) header(height=20) detail(height=40 height.autosize=yes) summary(height=24) footer(height=20)
 table(column=(type=long key=yes update=yes name=n dbname="n" validation="$n < 90") column=(type=char(9) update=yes name=t dbname="t" values="One~ta/Two~tb/Three~tc/")
@@ -371,7 +372,8 @@ private:
         if (current) current->hearInTheMiddle(window);
     }
 
-    // Calls a function. If it is refused because the engine is working with the rows, nothing may have changed.
+    // Calls a function. If the function is refused because the engine is working with the rows, it must not have
+    // changed anything.
     template <class Call>
     void attempt(const std::string& name, Call call) {
         last_ = name;
