@@ -112,8 +112,8 @@ struct Lists {
     std::string columns, rows, values;
 };
 
-// Computes a pivot table. Returns a line for each row, with tabs between the cells, as the data of a crosstab. The
-// lines are sorted.
+// Computes a pivot table. Returns a line for each row, with tabs between the cells. A crosstab writes its data in the
+// same format. The lines are sorted.
 std::vector<std::string> pivot(const std::vector<Sale>& sales, const Lists& lists) {
     using Key = std::vector<Cell>;
     const auto keyOf = [](const std::vector<std::string>& expressions, const Sale& sale) {
@@ -288,8 +288,8 @@ protected:
         return seen;
     }
 
-    // Expects the numbers of a pivot table with the same expressions. A new report with the definition of this crosstab
-    // must have the same rows, and show the same page.
+    // Expects the numbers of a pivot table with the expressions of the crosstab. A new report with the definition of
+    // the crosstab must have the same rows, and show the same page.
     void check(VX_HANDLE report) {
         const Lists lists = {describe(report, "orvex.crosstab.columns"), describe(report, "orvex.crosstab.rows"),
                              describe(report, "orvex.crosstab.values")};

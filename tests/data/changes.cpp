@@ -32,7 +32,7 @@ std::vector<std::byte> bytesOf(std::string_view hex) {
     return bytes;
 }
 
-// A report with a column of each type that is written in its own way
+// A report with a column for each type whose values are written in a format of their own
 struct EveryType {
     EveryType()
         : report(findInstance(vxCompile(

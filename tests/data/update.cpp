@@ -303,7 +303,7 @@ TEST_P(Update, showsWhatTheDatabaseComputes) {
     }
 }
 
-// The select joins two tables. Only columns of the one that is saved are used to find the row.
+// The select joins two tables, and the report saves one of them. Only columns of this table are used to find the row.
 TEST_P(Update, ignoresColumnsOfOtherTables) {
     create(u"places", u"id integer, town varchar(20)");
     run(u"insert into places values (1, 'Rennes'), (2, 'Parma')");
@@ -325,7 +325,8 @@ TEST_P(Update, ignoresColumnsOfOtherTables) {
     }
 }
 
-// Rows that are saved through a view end up in another table, and only the database knows how many were changed.
+// If the report saves rows through a view, the rows are stored in the table behind the view. Only the database knows
+// how many rows were changed.
 TEST_P(Update, rowsCanBeSavedThroughAView) {
     run(u"drop view if exists seen");
     run(u"create view seen as select id, name, born, weight from people");

@@ -3,7 +3,7 @@
 // The expressions are evaluated for a row with x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp
 // 2007-01-31 23:59:50 and year 3. In a second row, x was changed from 7 to 8. The retrieval arguments are region
 // 'North', since 2007-01-31, ids 1 and 2.5, and limit 10. OtherRooms simulates the other parts of the engine that some
-// functions ask: pages, typed text, items and crosstabs.
+// functions need: pages, typed text, items and crosstabs.
 #include "engine/expr/functions.h"
 #include "engine/data/data.h"
 #include "engine/expr/aggregates.h"

@@ -118,7 +118,7 @@ TEST(Info, returnsTheBandsInTheirOrder) {
     ASSERT_EQ(region.sort->count, 3);
     EXPECT_EQ(plain(region.sort->keys[0].expression), "price");
     EXPECT_EQ(region.sort->keys[0].order, 'd');
-    // Sorted by character codes, and reported as 'd' although the order is ascending.
+    // This key sorts by character codes. It is reported as 'd', although its order is ascending.
     EXPECT_EQ(region.sort->keys[1].order, 'd');
     EXPECT_EQ(region.sort->keys[2].order, 'a');
     vxInfoRegionNext(&form.context, &region);

@@ -6,8 +6,8 @@ namespace {
 
 VX_INSTANCE& newInstance() { return registerInstance(std::make_unique<VX_INSTANCE>()); }
 
-// Runs an operation on one report that needs other reports, too. In the middle of it, code of the program runs. Returns
-// -1 if the operation was ended because one of its reports was destroyed.
+// Runs an operation on one report that needs other reports, too. During the operation, code of the program runs.
+// Returns -1 if the operation was ended because one of its reports was destroyed.
 template <class Host>
 int operate(VX_INSTANCE& addressed, std::initializer_list<VX_INSTANCE*> needed, Host host) {
     return recover(-1, [&] {

@@ -1,5 +1,5 @@
-// What a function of the program can do while an expression calls it. If the engine refuses something, nothing has
-// changed.
+// What a function of the program can do while an expression calls it. A call that the engine refuses must not change
+// anything.
 #include "orvex/functions.h"
 #include "orvex/control.h"
 #include "orvex/database.h"

@@ -158,7 +158,7 @@ std::vector<std::u16string> statementsOfAllAttributes() {
     std::set<std::u16string> all;
     const auto add = [&](std::u16string_view owner, const Schema& schema) {
         forEachEntry(schema, [&](const AttributeEntry& entry) {
-            // The test sets these itself, so that all files stay in its folder.
+            // The test itself sets these paths, so that all files stay in its folder.
             if (entry.name.ends_with("publishpath")) return;
             const std::u16string name = std::u16string(owner) + u"." + std::u16string(fromUtf8(entry.name)) + u"=";
             const AttrForm* const form = attrFormOf(entry.attribute->form);
@@ -350,7 +350,8 @@ private:
     }
     std::u16string file(const char16_t* name) const { return std::u16string(fromUtf8(folder_).view()) + name; }
 
-    // Does something random in some events. This can cause further events, so it stops after a few levels.
+    // Does something random in some events. This can cause further events, but from the fourth level on,
+    // events are ignored.
     void hear() {
         if (depth_ >= 3 || below(4) != 0) return;
         ++depth_;

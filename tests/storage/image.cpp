@@ -227,7 +227,7 @@ TEST(Image, keepsWholeDefinitions) {
     };
     for (const std::string& text : texts) {
         const auto first = compiled(text);
-        first->print.copies = 1;  // an image is always read with at least one copy
+        first->print.copies = 1;  // a report from an image prints at least one copy
         const std::vector<std::byte> image = vxSerialWriteInstance(*first);
         const auto stored = vxLoaderReadImage(image);
         ASSERT_TRUE(stored) << text;
