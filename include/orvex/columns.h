@@ -21,6 +21,9 @@
  *
  * @return the number; 0 if there is no such column
  * @retval -5  the name is NULL, or there is no such report
+ *
+ * Check for 0 before you call vxSetItemStatus() (orvex/items.h) or vxSetCurrentRowCol() (orvex/current_item.h): to
+ * them, it means the whole row.
  */
 ORVEX_API int vxGetColumnNumber(VX_HANDLE report, const char16_t *name);
 

@@ -111,7 +111,11 @@ ORVEX_API int vxOpGetRow(VX_HANDLE report);
 /** Returns the column of the current item, or 0 if there is none. */
 ORVEX_API int vxOpGetColumn(VX_HANDLE report);
 
-/** Returns the row under the mouse, or 0 if there is none. Call it while you handle a mouse event. */
+/**
+ * Returns the row under the mouse, or 0 if there is none. Call it while you handle a mouse event.
+ *
+ * Check for 0 before you pass it on: vxOpDeleteRow() (orvex/rows.h) would delete the current row.
+ */
 ORVEX_API int vxOpGetClickedRow(VX_HANDLE report);
 
 /** Returns the column under the mouse, or 0 if there is none. Call it while you handle a mouse event. */
@@ -158,8 +162,8 @@ ORVEX_API int vxOpScrollLastRow(VX_HANDLE report);
  * @retval -1  there is no such row
  * @retval -5  this is a rich text report, or a part of another report
  *
- * If you pass on the result of a search, check it first. vxFind() (orvex/rows.h) returns 0 if it has found nothing, and
- * all rows would be selected.
+ * If you pass on the result of a search, check it first. vxFind() (orvex/rows.h) returns 0 if it has found nothing and
+ * -5 if its expression is not valid, and all rows would be selected.
  */
 ORVEX_API int vxSelectRow(VX_HANDLE report, int row, int select);
 

@@ -30,7 +30,9 @@
  * For everything else, such as the colours of the series, handle VX_EVENT_GRAPH_CREATED. If the report has no window:
  *
  *     void handle(VX_HANDLE report, unsigned message, uintptr_t event, VX_HANDLE sender, void *context) {
- *         if (event >> 16 == VX_EVENT_GRAPH_CREATED) BGR_SetSeriesColor(BGR_GetLastGraph(), 1, 0xFF8000);
+ *         if (event >> 16 != VX_EVENT_GRAPH_CREATED) return;
+ *         VX_HANDLE chart = BGR_GetLastGraph();
+ *         BGR_SetSeriesColor(chart, BGR_GetSeriesByName(chart, u"North"), 0xFF8000);
  *     }
  *
  *     DS_SetNotifyFunc(report, handle); // orvex/events.h, which also says how a window receives events
@@ -41,20 +43,44 @@
  *
  * To work with a chart that has been drawn already, use orvex/graph_methods.h.
  *
+ * Rows whose category is null are missing from the chart. To show them, too, use an expression as the category, such as
+ * if(isnull(region), '?', region).
+ *
+ * ## A chart below a table
+ *
+ * This adds a chart to a report that shows its rows as a table. Sizes are in the units of the report, here pixels: see
+ * orvex(units=1) in orvex/syntax.h.
+ *
+ *     vxModify(report, u"orvex.summary.height=320 "
+ *                      u"create graph(band=summary name=gr_1 graphtype=\"7\" title=\"Sales\" category=\"year\" "
+ *                      u"values=\"sum(amount for graph)\" x=\"10\" y=\"10\" width=\"500\" height=\"300\")");
+ *
+ * The summary is the part below the last row. Its height is 0 at first, so without the first statement, you see
+ * nothing.
+ *
+ * The words "for graph" are always the same, whatever the name of the object. If an expression is wrong, vxModify()
+ * does not say so here, and the chart is empty. Only vxDefinitionFaults() (orvex/report.h) lists the mistake.
+ *
  * ## Series, categories and items
  *
  * An item is one value. It belongs to a series, which has a colour, and to a category, which has a position on the
  * axis. Item 2 of each series belongs to category 2. Only scatter charts have no categories: each item has two numbers.
  *
- * Series, categories and items are counted from 1. If you insert one at position 0, it is added at the end. However,
- * series and categories are sorted by their names, whatever the position, until you call BGR_SetSeriesSort() or
- * BGR_SetCategorySort() with 0. So when you have inserted one, others may have new positions.
+ * Series, categories and items are counted from 1. If you insert one at position 0, it is added at the end. However, in
+ * a chart that your program has made, series and categories are sorted by their names, whatever the position, until you
+ * call BGR_SetSeriesSort() or BGR_SetCategorySort() with 0. So when you have inserted one, others may have new
+ * positions.
+ *
+ * In the chart of a report, series and categories have the order of the rows, unless the attributes series.sort or
+ * category.sort are 1 (sorted by name) or 2 (in descending order). So find a series with BGR_GetSeriesByName().
  *
  * ## Colours
  *
  * A colour has red in its lowest byte, then green and blue: 0x0000FF is red, 0xFF0000 is blue. As a background,
  * 0x20000000 means transparent. You can also use a colour of the desktop: 0x40000000 for the background of windows,
  * 0x02000000 for their text. When you read such a colour, the lower bytes contain its present value.
+ *
+ * The attributes of a report, such as gr_1.backcolor, take decimal numbers instead: 255, and not 0x0000FF.
  *
  * ## Return values
  *
@@ -556,7 +582,7 @@ ORVEX_API int BGR_ValidItemDataType(VX_HANDLE graph, int axis, int type);
  * Reads the order of the series.
  *
  * @param order  receives 0 if they are in the order in which they were inserted, 1 if they are sorted by name, 2 if
- *               they are sorted in descending order. At first it is 1.
+ *               they are sorted in descending order. At first it is 1 if your program has made the chart.
  *
  * @return 0
  */

@@ -22,6 +22,8 @@
  *
  * Each function returns 1, and `result` is the result for the script. It is null if a value is missing, null, or of the
  * wrong kind. If there is no such chart, it is -1, an empty text, or 0 for the element under the mouse.
+ *
+ * fngrGetData also returns 0 for an item that does not exist or has no value.
  */
 #ifndef ORVEX_GRAPH_SCRIPTS_H
 #define ORVEX_GRAPH_SCRIPTS_H

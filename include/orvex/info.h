@@ -600,7 +600,8 @@ ORVEX_API const VX_INFO_TEXTS *vxInfoVerifyStmt(VX_INFO_STATEMENT *statement);
 ORVEX_API const VX_INFO_TEXTS *vxInfoParseStmt(VX_INFO_STATEMENT *statement);
 
 /**
- * Lists the functions that expressions can use, with their arguments: u"round( x, x )".
+ * Lists the functions that expressions can use, with their arguments: u"round( x, x )". orvex/expressions.h explains
+ * them.
  *
  * @param listBox  a list box to which they are added, or 0
  * @param range    for a list box: the rows that functions such as sum() are for. 1 and above mean that group, -1 all

@@ -2,6 +2,8 @@
  * @file
  * Reports that another report names in its definition: the lists of drop-down columns, and nested reports.
  *
+ * If Orvex is new to you, begin with orvex/report.h, which says what the other headers are for.
+ *
  * Store these reports in an existing folder, and let the other report find them there:
  *
  *     vxSaveLibrary(products, u"reports", u"products"); // orvex/storage.h; `products` is from vxCompile()

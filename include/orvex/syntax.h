@@ -17,7 +17,8 @@
  * Your program finds a column by its name, for example with vxGetColumnNumber() (orvex/columns.h). It is the name that
  * the select returns, such as total for "sum(price) as total". However:
  * - If the select reads several tables, the name begins with that of the table: products_name, and not name. To choose
- *   a name yourself, write "products.name as product".
+ *   a name yourself, write "products.name as product". It must differ from the name in the table: "products.name as
+ *   name" still becomes products_name.
  * - A computed column without "as" is called compute_0003, by its number.
  *
  * ## Descriptions
@@ -42,7 +43,9 @@
  *
  * The other statements are optional:
  * - report=yes in style(...) makes a report whose rows can only be read.
- * - orvex(...) sets attributes of the report. units=1 measures everything in pixels, units=2 in thousandths of an inch.
+ * - orvex(...) sets attributes of the report. The most important one is units, which says how positions and sizes are
+ *   measured: units=1 in pixels, units=2 in thousandths of an inch, units=3 in thousandths of a centimetre. Without it,
+ *   the report has units=0, where a pixel is 4 units high and about 4.6 units wide. The units cannot be changed later.
  * - group(2 newpage) groups the rows by the second column, and begins each group on a new page. It is only used with
  *   type=group.
  * - title("Orders") is the title of a report with type=group, or of a chart.
@@ -60,6 +63,9 @@
  * vxModify() (orvex/properties.h):
  *
  *     vxModify(report, u"gr_1.category=\"year\" gr_1.series=\"region\" gr_1.values=\"sum(amount for graph)\"");
+ *
+ * If the category of a row is null, the row is missing from the chart. To show these rows, too, use an expression such
+ * as if(isnull(region), '?', region).
  *
  * orvex/graph.h says more about charts.
  *
@@ -159,6 +165,9 @@ ORVEX_API const char16_t *vxSyntaxFromSQL(VX_HANDLE transaction, const char16_t 
  * without update=yes are not saved.
  *
  *     vxModify(report, u"orvex.table.updatetable=\"products\" id.key=yes id.update=yes name.update=yes");
+ *
+ * Set key=yes for all columns that it takes to identify a row. Otherwise a change in one row can also be saved in
+ * others that have the same key.
  *
  * If a part of the description cannot be understood, there is no definition.
  */

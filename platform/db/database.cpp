@@ -21,9 +21,9 @@ std::u16string numberLiteral(double value, DatabaseType type) {
     return sqlText(type == DatabaseType::number && std::abs(value) > largestPlain ? exponentText(value) : plain);
 }
 
-// Finds requests that lose rows while this object exists, because some drivers read the rows of all requests in one
-// transaction, and drop the rest when it ends. Such a request will throw an error after its last row, and not seem to
-// be complete.
+// Finds requests that lose rows while this object exists. Some drivers read the rows of all requests in one
+// transaction, and drop the remaining rows when this transaction ends. After the last row of such a request, fetch()
+// throws an error, because the rows would otherwise seem to be complete.
 class ListsRead {
 public:
     explicit ListsRead(const std::vector<OpenRequest*>& requests) {
@@ -111,9 +111,9 @@ DatabaseConnection& Database::readyConnection() {
 
 void Database::beginWork() {
     checkWork();
-    // Read the rows that are still to be fetched if the driver would drop them now. Also read those of paused requests,
-    // which have to return them as they were when the statement was executed, and those of procedures, whose own work
-    // has to end first.
+    // Read the rows that are still to be fetched if the driver would drop them now. For two kinds of requests, read
+    // them in any case: a paused request has to return the rows as they were before the next change, and the work of a
+    // procedure has to end before new work begins.
     const bool keepsRows = connection().keepsRowsAtBegin();
     for (OpenRequest* request : requests_)
         if (!keepsRows || request->isPaused || request->ownWork) request->keepRest();
@@ -146,7 +146,7 @@ void Database::endEmptyWork() {
     if (savepoints_ > 0 || work_ != Work::begun || !connection_) return;
     try {
         rollBack();
-    } catch (const DatabaseError&) {}  // there was nothing to roll back
+    } catch (const DatabaseError&) {}  // no harm is done, because there was nothing to roll back
 }
 
 void Database::endFailedRead() {

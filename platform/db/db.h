@@ -1,9 +1,9 @@
 // Databases: connect, fetch rows, and change them.
 //
-// A Database is a connection with its transaction, which is called work here. Work begins by itself with the first
-// statement that may change something, and ends with commit() or rollBack(). Reading alone begins no work, so no locks
-// remain after the last row. A DatabaseRequest is one statement. Several requests of a database can be open at the same
-// time, each with rows that are still to be fetched.
+// A Database is a connection. Its transaction is called work here. Work begins by itself with the first statement that
+// may change something, and ends with commit() or rollBack(). Reading alone begins no work, so no locks remain after
+// the last row. A DatabaseRequest is one statement. Several requests of a database can be open at the same time, each
+// with rows that are still to be fetched.
 //
 // Values are bound, not written into the SQL. If a statement has to contain a value, write it with literal() or
 // literalForColumn(), which escape it.
@@ -118,9 +118,10 @@ struct OpenRequest;        // platform/db/request.h
 class KeptWork;            // platform/db/request.h
 class DatabaseRequest;
 enum class WorkEnd : std::uint8_t { commit, rollBack };
-// How often work was begun, committed and rolled back, also by the statements of procedures.
+// How often work was begun, committed and rolled back, also by the statements of procedures. Only MariaDB and MySQL
+// report these numbers.
 struct WorkCounts {
-    int begins = 0, commits = 0, rollbacks = 0;  // beginning work commits the work before it
+    int begins = 0, commits = 0, rollbacks = 0;  // beginning new work also commits the work before it
 };
 
 // A connection to a database, and the work on it.
@@ -146,13 +147,12 @@ public:
     const std::optional<DatabaseError>& lastFailure() const { return lastFailure_; }
     void noteFailure(std::optional<DatabaseError> failure) { lastFailure_ = std::move(failure); }
 
-    // Properties of the database. Some are read from the server each time, so do not call these functions for every
-    // row.
+    // Properties of the database. Some of these functions ask the driver each time, so do not call them for every row.
     //
     // Whether statements can contain "?" for values. Otherwise values have to be written as literals.
     bool bindsParameters() const { return bindsParameters_; }
-    // Whether "?" can also be used for arguments in selects that people write. Some databases cannot find out the type
-    // of a "?" there.
+    // Whether "?" can also be used for arguments in selects that people write. In such a select, some databases cannot
+    // find out the type of a "?".
     bool bindsArguments() const;
     bool hasProcedures() const;
     bool sendsManyAtOnce() const;   // whether rows passed to add() are sent together
@@ -165,8 +165,8 @@ public:
     // Returns a literal for a value that is compared with a column or stored in it.
     std::u16string literalForColumn(const DatabaseParameter& value) const;
     bool takesNulCharacters() const;  // whether texts in statements can contain zero characters
-    // Returns what to write before LIKE to search an expression, so that spaces with which the database only fills the
-    // column are not compared.
+    // Returns what to write before LIKE to search an expression. The spaces with which the database fills a column up
+    // to its length are then not compared.
     std::u16string likeOperand(std::u16string_view expression) const;
     // Returns what to write before "=" to search a column. If the database is known to ignore case or accents, this
     // makes the comparison exact, so that "ann" does not find "Änn" or "ANN".
@@ -260,7 +260,8 @@ public:
     // Prepares a statement. Preparing the same text again costs nothing, so an update can do it for each row.
     void prepare(std::u16string_view sql);
     std::vector<ResultColumn> describe();
-    // Sets the types in which the columns are fetched. Without this call, they are the types of the database.
+    // Sets the types in which the columns are fetched. Without this call, they are the types of the database, and large
+    // objects are not fetched.
     void bindResults(const std::vector<ResultBinding>& columns);
     void execute(std::span<const DatabaseParameter> parameters = {});
 
@@ -288,7 +289,7 @@ public:
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
     // Describes a statement that was prepared only for this purpose. If the database does not report the type of a
-    // column, executes the statement, and takes the type from a value.
+    // column, executes the statement, and takes the type from a value. A column without any value becomes a text.
     std::vector<ResultColumn> describeFully();
 
     // Executes a statement for many rows: call add() for each row, then flush(). For each call of add(), flush()
@@ -299,7 +300,7 @@ public:
 
     // Call pause() if it may take long until the next fetch. If it returns true, the rows that are still to be fetched
     // keep other connections from changing the database. Then call readAhead() whenever there is time, until it returns
-    // false. Changes by this connection need not wait for that.
+    // false. This connection can change the database at any time.
     bool pause();
     bool readAhead();
 

@@ -13,7 +13,7 @@ public:
     virtual ~DatabaseStatement() = default;
 
     virtual bool changesData() const = 0;
-    virtual std::vector<ResultColumn> describe() = 0;  // after execute(), more is known from the first row
+    virtual std::vector<ResultColumn> describe() = 0;  // after execute(), types can also be taken from the first row
     virtual void bindResults(std::vector<WantedColumn> columns) = 0;
     virtual void execute(std::span<const DatabaseParameter> parameters) = 0;
     virtual void fetch(RowBlock& rows) = 0;  // adds rows to the block, or none after the last row
@@ -56,8 +56,7 @@ public:
     virtual bool hasLostWork() const = 0;  // whether the database has rolled back the current work by itself
     // Whether a failed statement makes all current work useless, unless it is rolled back to a savepoint.
     virtual bool failureSpoilsWork() const = 0;
-    // Cleans up after a select that has failed while there was no work (see db.h), so that the next statement can be
-    // executed.
+    // Cleans up after a select that has failed outside of a transaction, so that the next statement can be executed.
     virtual void endFailedRead() {}
 
     // Returns how often work was begun and ended up to now, or std::nullopt if the database does not count it.
@@ -75,8 +74,8 @@ public:
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
-    // Call beginProcedure() before a procedure that is called during other work, and takeBackProcedure() if the
-    // procedure has failed. The other work can then go on.
+    // Call beginProcedure() before a procedure that returns rows, if it is called during other work. If the procedure
+    // fails, call takeBackProcedure(), so that the other work can go on.
     virtual void beginProcedure() {}
     virtual void takeBackProcedure() {}
     virtual std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
@@ -92,7 +91,8 @@ public:
         return name;
     }
     virtual std::u16string textLiteral(std::u16string_view text) = 0;
-    // Whether literals for columns are written as texts, so that numbers get the type of the column.
+    // Whether numbers are written as texts in literals for columns, so that the database gives them the type of the
+    // column.
     virtual bool quotesNumbersForColumns() const { return false; }
     virtual bool takesNulCharacters() const { return false; }
     virtual std::u16string likeOperand(std::u16string_view expression) const { return std::u16string(expression); }

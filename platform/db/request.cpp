@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int usualRows = 1000;  // the usual number of rows in a block
+constexpr int usualRows = 1000;  // how many rows are usually fetched at once
 
 // The paused requests whose rows keep other connections from committing. Each thread uses only its own requests.
 class LockingRequests {
@@ -64,7 +64,8 @@ auto OpenRequest::guarded(Action action) {
         if (ownWork) ownWork = WorkEnd::rollBack;
         const bool isProcedure = isCall && isFetching;
         close();
-        // Prepare it again before the next execution: a driver may wait forever if the statement was given up.
+        // Make the next prepare() prepare the statement again, even if the text is the same. A driver may wait forever
+        // if it executes a statement that was given up.
         sql.clear();
         if (isProcedure && database->connection_) database->connection_->takeBackProcedure();
         database->endFailedRead();
@@ -143,7 +144,7 @@ void OpenRequest::endOwnWork() {
 void OpenRequest::leaveOwnWork() {
     try {
         endOwnWork();
-    } catch (const DatabaseError&) {}  // a failed commit is in Database::lastFailure()
+    } catch (const DatabaseError&) {}  // the error of a failed commit is in Database::lastFailure()
 }
 
 void OpenRequest::abandon() {

@@ -1,5 +1,5 @@
-// The state of a DatabaseRequest. Database uses it, too, for example to read the rows that are left before its work
-// ends.
+// The state of a DatabaseRequest. The class Database uses it, too, for example to read the remaining rows before the
+// work ends.
 #pragma once
 
 #include "platform/db/driver.h"
@@ -13,8 +13,8 @@
 #include <vector>
 
 // Protects the earlier work while a statement is executed. In some databases, one failure makes all work useless, so
-// each statement gets a savepoint there. If the work still contains no changes afterwards, the destructor ends the
-// work, because its locks could keep other connections waiting.
+// each statement gets a savepoint there, unless `isCovered` is true. If the work still contains no changes afterwards,
+// the destructor ends the work, because its locks could keep other connections waiting.
 class KeptWork {
 public:
     explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {
@@ -51,7 +51,7 @@ struct OpenRequest {
     void reuse();
     bool tryToPrepare(const std::u16string& text);  // returns false if the database refuses the text
     DatabaseStatement& prepared() const;
-    DatabaseStatement& start();  // makes everything ready to execute the statement
+    DatabaseStatement& start();  // closes the previous result, and begins work if the statement may change data
     void checkBatch() const;
     void close();
     void abandon();  // frees the statement, because the connection is about to be closed
@@ -83,15 +83,15 @@ struct OpenRequest {
     std::unique_ptr<DatabaseStatement> statement;
     std::u16string sql;  // the text of the statement; empty if it must be prepared again
     bool isFetching = false, isAdding = false;
-    // Whether a procedure was called. Its results are returned one after another, and some databases can do nothing
-    // else meanwhile.
+    // Whether a procedure that returns rows was called. Its results are returned one after another, and some databases
+    // can do nothing else meanwhile.
     bool isCall = false;
     bool isCovered = false;  // a savepoint is set already, see useSavepoint()
     bool isPaused = false, locksOut = false;
 
-    // Only set for a procedure that returns rows, if there was no work before it: how to end its work when the request
-    // ends. The text of the call does not show whether the procedure changes something. So the work is committed,
-    // unless there was an error, or the request ends before its columns were bound.
+    // How to end the work of a procedure when the request ends. Only set if the procedure returns rows, and if there
+    // was no work before it. The text of the call does not show whether the procedure changes something. So the work is
+    // committed, unless there was an error, or the request ends before its columns were bound.
     std::optional<WorkEnd> ownWork;
 
     bool isBound = false;

@@ -15,8 +15,7 @@
 #include <variant>
 #include <vector>
 
-// The types of result columns and of bound values. Definitions and events use the same numbers. The comments name the
-// C++ type that a value has in a RowBlock.
+// The types of result columns and of bound values. The comments name the C++ type that a value has in a RowBlock.
 enum class DatabaseType : std::uint8_t {
     unknown = 0,          // the database reports no type, for example for a computed column
     text = 1,             // TextOffset

@@ -12,7 +12,7 @@ constexpr std::u16string_view opening = u"KRSELECT";
 
 bool isWordCharacter(char16_t c) { return isLetter(c) || isDigit(c) || c == u'_'; }
 
-// Reads the notation in words, quoted texts and single characters.
+// Reads a text in the graphic select notation: its words, quoted texts and single characters.
 class NotationReader {
 public:
     explicit NotationReader(std::u16string_view text) : text_(text) {}
@@ -94,8 +94,8 @@ public:
     }
 
 private:
-    // The SQL of all clauses of one kind. `logic` is the AND or OR after the last condition, so another one has to
-    // follow it.
+    // The SQL of all clauses of one kind. `logic` is the AND or OR after the last condition. Unless it is empty,
+    // another condition has to follow.
     struct Gathered {
         std::u16string sql, logic;
     };

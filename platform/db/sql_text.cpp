@@ -123,7 +123,7 @@ private:
     Token token_, previous_;
 };
 
-// Words that need an operand after them. A name that follows one of them is never an alias, and no clause begins there.
+// Words that need an operand after them. The next word begins no clause. It is not an alias either, except after AS.
 constexpr std::array wordsBeforeOperand = {"select", "distinct", "all",  "where", "and",     "or",   "not",
                                            "on",     "by",       "like", "in",    "is",      "from", "between",
                                            "case",   "when",     "then", "else",  "collate", "over", "having",

@@ -26,8 +26,8 @@ std::size_t placeForWhere(std::u16string_view select);
 struct SqlRange {
     std::size_t begin, end;
 };
-// Returns what follows ORDER BY. If the select has no such clause, returns an empty range where one can be inserted: at
-// the end, but before clauses that limit or lock the rows.
+// Returns the range of the expressions after ORDER BY. If the select has no ORDER BY clause, returns an empty range at
+// the position where the clause can be inserted: at the end, but before clauses that limit or lock the rows.
 SqlRange placeForOrder(std::u16string_view select);
 
 // Returns the expression of a column in the select list, without its alias. Columns count from 1. Empty if it cannot be
@@ -48,8 +48,8 @@ std::u16string_view onlyTable(std::u16string_view select);
 // noticed.
 bool mayChangeData(std::u16string_view sql);
 
-// What an UPDATE or DELETE changes: its table, the condition after WHERE, and how many "?" are before that. Empty for
-// other statements.
+// What an UPDATE or DELETE changes: its table, the condition after WHERE, and how many "?" are before the condition.
+// Empty for other statements.
 struct ChangedRows {
     std::u16string_view table, condition;
     int placesBefore = 0;
@@ -68,15 +68,16 @@ std::u16string_view oneStatement(std::u16string_view sql);
 // Replaces line breaks with spaces, except after comments that end with the line, and in literals and names.
 std::u16string onOneLine(std::u16string_view sql);
 
-// A call of a stored procedure: "exec NAME …", "execute NAME …" or "use proc NAME …". A number in front chooses the
-// result set. With a number, the name alone is enough.
+// A call of a stored procedure: "exec NAME …", "execute NAME …" or "use proc NAME …". A number at the start chooses the
+// result set, as in "2 exec NAME …". Then the word "exec" can be left out: "2 NAME …".
 struct ProcedureCall {
     int resultSet = 1;
     std::u16string_view call;  // the name of the procedure, and its arguments
 };
 std::optional<ProcedureCall> procedureCall(std::u16string_view text);
 
-// Whether the text ends with a name, or with the beginning of one, and not with a word that needs something after it.
+// Whether the text ends with a name, or with a part of a name that digits can complete. A last word that needs
+// something after it, such as WHERE or TOP, is not a name.
 bool endsWithName(std::u16string_view sql);
 
 // Returns the parts of a dotted name without their quotes, or std::nullopt if the text is not a name.

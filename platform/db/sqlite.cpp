@@ -63,7 +63,8 @@ void checkPlace(sqlite3* database) {
         throw DatabaseError(SQLITE_READONLY_DBMOVED, u"The database file was replaced by another one. Connect again.");
 }
 
-// The types of columns, by their declarations. The first row whose word occurs in the declaration counts.
+// The types of columns, by words in their declarations. If a declaration contains several of the words, the first one
+// in this table decides.
 struct DeclaredType {
     const char* word;
     DatabaseType type;
@@ -433,9 +434,9 @@ public:
     std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) override;
 
     void run(std::u16string_view sql) override { ::run(database_, toUtf8(sql).c_str()); }
-    // Takes the lock for writing at once. Otherwise another connection could change something after this one has read,
-    // and this one could not write any more, even if it waited. Foreign keys are checked by the commit, because rows
-    // that refer to each other are changed one by one.
+    // Takes the lock for writing at once. A connection that reads first can no longer write if another connection has
+    // changed something in the meantime, even if it waits. Foreign keys are checked by the commit, because rows that
+    // refer to each other are changed one by one.
     void beginWork() override {
         if (!sqlite3_get_autocommit(database_)) return;
         checkPlace(database_);
@@ -519,7 +520,7 @@ std::unique_ptr<DatabaseStatement> SqliteConnection::prepare(std::u16string_view
 }
 
 // Whether foreign keys can be checked. If some refer to a table that does not exist, or to columns without a key,
-// SQLite would refuse to insert or delete rows in their tables.
+// SQLite would refuse to insert or delete rows in the tables that have these foreign keys.
 bool SqliteConnection::canCheckReferences() const {
     const StatementHandle tables =
         compile(database_,

@@ -9,7 +9,8 @@
 
 namespace {
 
-// Two threads may each work with databases of their own; only the list of handles is common to them.
+// The open connections, by their handles. Threads work with connections of their own, and have only this list in
+// common.
 struct Registry {
     std::mutex lock;
     VX_HANDLE last = 0;

@@ -9,8 +9,8 @@ namespace {
 
 std::size_t at(int number) { return static_cast<std::size_t>(number); }
 
-// Adds a run. If it has the same style as the last one, they become a single run. So equal texts are equal paragraphs,
-// however they were made.
+// Adds a run. Text in the style of the last run is added to that run. So paragraphs that look the same have the same
+// runs, however they were made.
 void addRun(Paragraph& to, const Run& run) {
     if (run.length <= 0) return;
     if (!to.runs.empty() && to.runs.back().looksLike(run))
@@ -96,7 +96,7 @@ Document::Document(std::u16string_view text, const CharacterStyle& letters, cons
         const std::size_t end = std::min(text.find_first_of(u"\r\n", start), text.size());
         Paragraph paragraph = {.style = style, .end = letters};
         std::u16string line(text.substr(start, end - start));
-        // Remove control characters except tabs, and the character that represents objects.
+        // Remove the character that represents objects, and all control characters except tabs.
         std::erase_if(line, [](char16_t unit) { return unit == objectCharacter || (unit < u' ' && unit != u'\t'); });
         appendRun(paragraph, line, letters);
         paragraphs_.push_back(std::make_shared<Paragraph>(std::move(paragraph)));
@@ -233,8 +233,8 @@ Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
     return fitted;
 }
 
-// Deletes a range that covers several table cells, or that begins or ends in a table. Rows that are selected as a whole
-// are removed. Others keep their cells.
+// Deletes a range that covers several table cells, or that begins or ends in a table. Table rows that are selected as a
+// whole are removed. Other rows keep their cells.
 void Document::clearCells(DocumentRange range) {
     const auto& [start, end] = range;
     const Paragraph &first = paragraph(start.paragraph), &last = paragraph(end.paragraph);

@@ -103,8 +103,8 @@ void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<Chan
     tellChange();
 }
 
-// Restores selection and caret. If the caret was in a field, the user is typing there again. If that is not possible,
-// keys do not change the text until the next click, because they were meant for the field.
+// Restores selection and caret. If the caret was in a field, the user types in that field again. If the field no longer
+// accepts typing, keys do not change the text until the next click, because they were meant for the field.
 void DocumentEditor::State::goBackTo(const ShownPlace& newAnchor, const ShownPlace& newCaret) {
     anchor = newAnchor;
     caret = newCaret;
@@ -165,8 +165,8 @@ CharacterStyle DocumentEditor::State::letters() const {
     return texts[part].characterStyleAt(texts[part].nearest(place));
 }
 
-// Restores the caret after another text was set. If the text has the field in which the user is typing, typing goes on
-// there.
+// Finds a place for the caret after another text was set. If the new text has the field in which the user is typing,
+// typing goes on there. Otherwise the caret goes to the start of the text.
 void DocumentEditor::State::findPlaceAgain() {
     mergesTyping = false;
     const auto field = typed ? findField(text(), typed->name) : std::nullopt;

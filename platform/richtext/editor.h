@@ -37,8 +37,8 @@ public:
     // Called after a paste, if the pasted text contains things that cannot be shown; see ReadTexts::leftOut.
     virtual void leftOut(const std::vector<Text>& /*things*/) {}
 
-    // Called when a key moves past the end of the document, or before its start. Returns true if the owner shows
-    // another document, or has done something else instead.
+    // Called when a key or goToNextField() goes on from the last page or field of the document, or back from the first
+    // one. Returns true if the owner shows another document, or has done something else instead.
     virtual bool goesOn(bool /*forwards*/) { return false; }
 };
 
@@ -78,7 +78,7 @@ public:
     DocumentPages& pages();
     int shownPage() const;
     void showPage(int page);
-    void paint(DeviceContext& device);  // draws the same as in the window
+    void paint(DeviceContext& device);  // draws what the window shows
 
     // The current field: the one in which the user types, or one that goToField() has chosen. If there is none, the
     // name is not given().
@@ -88,16 +88,16 @@ public:
     // Goes to the next or previous field in which the user can type. After the last one, the owner can go on with
     // another document. Returns false if there is no such field, or if the typed text was refused.
     bool goToNextField(bool forwards = true);
-    void goToNoField();      // leaves the field, and discards what was typed
-    bool acceptField();      // offers the typed text to the owner; false if it was refused
-    bool isTyping() const;   // whether the user is typing in a field
+    void goToNoField();  // leaves the field, and discards what was typed
+    bool acceptField();  // offers the typed text to the owner; false if it was refused
+    bool isTyping() const;
     bool hasTyped() const;   // whether the field has typed text that was not accepted yet
     Text typedText() const;  // the text of the field in which the user is typing, accepted or not
     void setTypedText(std::u16string_view text);
     // Selects characters in the field in which the user is typing. If `end` is below 0, selects up to the end of the
     // text.
     void selectTyped(int start, int end);
-    std::pair<int, int> typedSelection() const;  // the start of the selection, and the caret
+    std::pair<int, int> typedSelection() const;  // where the selection began, and the caret
 
     // Returns all text of the pages as a single text, for screen readers. It contains header and footer only once.
     // selectRead() counts the characters of this text.

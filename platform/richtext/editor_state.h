@@ -57,18 +57,17 @@ struct DocumentEditor::State final : DocumentFields {
     int zoom = 100;
     bool isPreview = false;  // the document cannot be changed in the preview
 
-    // What the fields show on each page. It is kept, because otherwise a single key could evaluate hundreds of
-    // expressions.
+    // What the fields show on each page. Without this cache, each keystroke could evaluate hundreds of expressions.
     std::map<std::pair<std::u16string, int>, FieldLook> looks;
     int looksForCount = 0;  // the number of pages for which `looks` is valid
     std::optional<TypedField> typed;
     bool isOffering = false;  // the owner is deciding about the typed text
     // While this is set, keys do not change the text of the document. It is set if the user was filling in fields, and
     // there is no field to type in now: the keys were meant for a field, and the text may be used for other documents,
-    // too. A click, or typing in a field, resets it.
+    // too. A click, DocumentEditor::goToPart(), or typing in a field resets it.
     bool isClosed = false;
-    // `chosen` is a field to which goToField() went although the user cannot type in it. `current` is the current field
-    // of which the owner was notified last.
+    // `chosen` is a field to which goToField() went although the user cannot type in it. `current` is the field that
+    // the owner knows as the current one, because currentFieldChanged() was called for it.
     Text chosen, current;
 
     DocumentPart part = DocumentPart::body;

@@ -253,8 +253,8 @@ bool DocumentEditor::State::goToNextField(bool forwards) {
     return goOn(forwards, Arrival::field);
 }
 
-// Asks the owner to show the next or previous document, and goes to the text or to a field there. Returns false if this
-// is not possible, for example because there is no other document.
+// Asks the owner to show the next or previous document, and moves the caret to the text or to a field of that document.
+// Returns false if this is not possible, for example because there is no other document.
 bool DocumentEditor::State::goOn(bool forwards, Arrival at) {
     const std::pair before(part, typed ? std::optional(typed->place) : std::nullopt);
     if (!acceptTyped() || !owner || !owner->goesOn(forwards) || !owner) return false;

@@ -30,7 +30,8 @@ enum ControlCharacter : char16_t {
 // Places
 
 // Moves the caret. A selection that begins in a field stays within it. One that begins in the text contains only whole
-// fields. Returns false if the user cannot leave the field, because its text was refused.
+// fields. Returns false if the owner has refused the text of the field that the user is leaving, or has set another
+// text.
 bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
     to.place = text().nearest(to.place);
     if (typed && selecting && !isTyping(to)) to = {typed->place, true, to.place <= typed->place ? 0 : typed->length()};
@@ -68,7 +69,7 @@ DocumentPlace DocumentEditor::State::textPlaceBeside(DocumentPlace place, int by
     return {next, by > 0 ? 0 : text().paragraph(next).length()};
 }
 
-// Returns the next or previous position of the caret. It also enters fields in which the user can type.
+// Returns the next or previous position of the caret. The caret also enters fields in which the user can type.
 ShownPlace DocumentEditor::State::caretPositionBeside(const ShownPlace& from, int by) {
     const DocumentPlace place = from.place;
     if (isTyping(from)) {
@@ -249,8 +250,8 @@ void DocumentEditor::State::pressEnter() {
     insertText(isKeyDown(keyShift) && !typed ? u"\v" : u"\r\n", ChangeKind::other);
 }
 
-// Inserts text into the field in which the user is typing, or else into the document, in the style at the caret. There,
-// a vertical tab begins a new line in the same paragraph.
+// Inserts text into the field in which the user is typing, or else into the document, in the style at the caret. In the
+// document, a vertical tab begins a new line in the same paragraph.
 void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kind) {
     if (typed) return addToTyped(added, kind);
     if (!canChangeText()) return;
@@ -262,8 +263,8 @@ void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kin
     replace(Document({std::make_shared<Paragraph>(std::move(line))}), kind);
 }
 
-// Deletes the selection, or the character or word beside the caret. If there is an object, such as a field, it is only
-// selected: pressing a key once too often must not remove it.
+// Deletes the selection, or the character or word beside the caret. An object beside the caret, such as a field, is
+// only selected: pressing a key once too often must not remove it.
 void DocumentEditor::State::erase(int by) {
     if (!typed && !canChangeText()) return;
     if (anchor == caret) {
@@ -412,8 +413,8 @@ bool DocumentEditor::State::mouse(unsigned message, Point point) {
 }
 
 // Returns where a click puts the caret. A click beside a field with text goes to the text around the field. A click
-// beside an empty field goes into the field: the user cannot see the text around it, and would change the text of all
-// documents.
+// beside an empty field goes into the field, because the user cannot see where the field is. In the text around it,
+// typing would change a text that may be used for other documents, too.
 ShownPlace DocumentEditor::State::placeFor(const PointedPlace& pointed) {
     const ShownPlace& place = pointed.place;
     if (place.isInField && (pointed.isOnText || options.readOnly)) return place;

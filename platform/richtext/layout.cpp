@@ -360,8 +360,8 @@ bool ParagraphLayout::isAskedToGo() const {
     return !showsField() && std::ranges::any_of(looks_, &FieldLook::removesLine);
 }
 
-// Finds the lines that are left out: all of their fields are empty, and one of them has removesLine. Only whole lines
-// are left out, because a broken line contains only a part of a sentence.
+// Finds the lines that are left out: all of their fields are empty, and one of them has removesLine. If a text was
+// broken because it was too long for a line, all of its lines stay, because each contains only a part of a sentence.
 std::vector<bool> ParagraphLayout::emptyLines() const {
     std::vector<bool> isEmpty(lines_.size());
     if (std::ranges::none_of(looks_, &FieldLook::removesLine)) return isEmpty;
@@ -405,7 +405,7 @@ void ParagraphLayout::measureHeights() {
             const ShownPiece* piece = pieceAt(line.start);
             includeFont(*(piece ? piece->font : fontFor(source_->end, twipsPerInch)), 0);
         }
-        // Additional or missing height is above the text.
+        // If the line is higher or lower than its text, the difference is above the text.
         int height = ascent + descent + rounded(letters * (std::clamp(style.lineSpacing, 0.1, 100.0) - 1));
         if (style.lineHeight > 0) height = std::max(height, style.lineHeight);
         if (style.lineHeight < 0) height = -style.lineHeight;

@@ -75,9 +75,8 @@ public:
     int left() const { return left_; }  // the distance of the paragraph from the left margin
     int width() const { return width_; }
     int height() const { return height_; }
-    // Returns where a line can be divided that is too high for its page. Heights are measured from the top of the line:
-    // the page shows the line from `start` on, and has space down to `end`. Returns 0 if the line cannot be divided
-    // there.
+    // Returns where to divide a line that is too high for its page. Heights are measured from the top of the line: the
+    // page shows the line from `start` on, and has space down to `end`. Returns 0 if the line cannot be divided there.
     int breakWithin(const LineLayout& line, int start, int end) const;
     bool hasFields() const { return !looks_.empty(); }
     // Whether any field shows text. If none does and one of them has removesLine, the paragraph can be left out.

@@ -230,7 +230,6 @@ void DocumentEditor::State::openChoice(EditorBars::Choice choice, Point client) 
             swatches());
 }
 
-// Opens the context menu. It only contains what is possible now.
 void DocumentEditor::State::openMenu(Point client) {
     const Point at = toScreen(window, client);
     const bool canChange = canChangeText() && !typed, canEdit = canChange || typed, isAny = anchor != caret;

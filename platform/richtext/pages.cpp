@@ -29,7 +29,7 @@ DocumentPages::~DocumentPages() = default;
 
 void DocumentPages::layOut(const DocumentTexts& texts, const DocumentFormat& format, bool fieldsChanged) {
     format_ = format;
-    format_.edited = DocumentPart::body;  // the lines do not depend on the part that is being edited
+    format_.edited = DocumentPart::body;  // so that all lines can be kept when the user edits another part
     for (const DocumentPart each : {DocumentPart::body, DocumentPart::header, DocumentPart::footer}) {
         part(each).isShown = each == DocumentPart::body ||
                              (format.hasHeaderAndFooter && (!texts[each].empty() || each == format.edited));
@@ -80,7 +80,7 @@ const ParagraphLayout& DocumentPages::laidOut(const Flow& flow, int number) {
 }
 
 // Places a line. If it does not fit on the page, it is divided, and continues on the next page. A line that cannot be
-// divided begins on a new page.
+// divided begins on a new page, unless the current page is still empty.
 void DocumentPages::placeLine(Flow& flow, const ParagraphLayout& layout, int paragraph, int number) {
     const LineLayout& line = layout.lines()[at(number)];
     Spot& spot = flow.spot;
@@ -109,7 +109,7 @@ void DocumentPages::placeParagraph(Flow& flow, int number) {
     const bool begins =
         spot.top + first.height <= spot.room.bottom || each->breakWithin(first, 0, spot.room.bottom - spot.top) > 0;
     if (!begins && !spot.isFirst) spot = startOf(spot.page + 1);
-    each = &laidOut(flow, number);  // its fields may show the number of the page
+    each = &laidOut(flow, number);  // its fields may show the number of the new page
     for (int line = 0; line < static_cast<int>(each->lines().size()); ++line) placeLine(flow, *each, number, line);
     spot.top += roomAfter(*each);
 }
@@ -249,7 +249,7 @@ DocumentPages::PlacedLine DocumentPages::lineAt(DocumentPart of, int paragraph, 
 
 // Drawing
 
-// Draws the lines around paragraphs and cells. Neighbouring paragraphs with the same borders are within the same box.
+// Draws the borders of paragraphs and cells. Neighbouring paragraphs with the same borders share one box.
 void DocumentPages::drawBorders(DeviceContext& device, DocumentPart of, int page, double scale) {
     const auto draw = [&](const Borders& borders, const Rect& around) {
         const auto pixel = [&](int twips) { return static_cast<int>(std::lround(twips * scale)); };
@@ -410,7 +410,7 @@ std::optional<ShownPlace> DocumentPages::placeOnNextLine(DocumentPart of, const 
     if (now.paragraph < 0) return {};
     const PlacedLine* next = nullptr;
     for (const PlacedLine& each : of == DocumentPart::body ? lines_ : stacked_) {
-        // A line may continue on other pages.
+        // A line that continues on other pages is in this list several times.
         const bool isSameLine = each.paragraph == now.paragraph && each.line == now.line;
         const bool isOnWay = by < 0 ? placeOf(each) < placeOf(now) : placeOf(each) > placeOf(now);
         const bool isNearer = !next || (by < 0 ? placeOf(each) >= placeOf(*next) : placeOf(each) < placeOf(*next));

@@ -46,7 +46,7 @@ struct DocumentFormat {
     friend bool operator==(const DocumentFormat&, const DocumentFormat&) = default;
 };
 
-// A position between two characters that the user sees. They can also belong to the text of a field.
+// A position between two characters that the user sees. These characters can also belong to the text of a field.
 struct ShownPlace {
     DocumentPlace place;  // the position of the field, if the characters belong to one
     bool isInField = false;

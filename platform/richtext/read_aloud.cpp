@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-// Collects the text. Each paragraph ends with a line end.
+// Collects the text that a screen reader gets. Each paragraph ends with a line end.
 class ReadText {
 public:
     void add(DocumentPart part, const Document& document, const std::function<std::u16string(const Run&)>& shownBy) {

@@ -65,7 +65,7 @@ ReadTexts RtfReader::read() {
             ++at_;
             openGroup();
         } else if (unit == u'}') {
-            if (depth_ <= 1) break;  // do not close the last group, because the last paragraph needs its styles
+            if (depth_ <= 1) break;  // the outermost group stays open, because the last paragraph needs its styles
             ++at_;
             closeGroup();
         } else {
@@ -219,8 +219,8 @@ void RtfReader::addText(std::u16string_view text) {
     switch (state_.destination) {
         case Destination::text: {
             if (!isSeen()) return;
-            // Remove spaces and the tab in front: numbers may begin with a space, and headings without a number have
-            // only the tab.
+            // Remove spaces and the tab at the beginning. The number of a list item may begin with a space, and a
+            // heading without a number has only the tab.
             if (state_.isNumber && flow_.paragraph.text.empty()) text = withoutLeading(withoutLeading(text), u'\t');
             std::u16string shown(text);
             std::erase_if(shown, [](char16_t unit) { return unit < u' ' && unit != u'\t' && unit != u'\n'; });
@@ -263,7 +263,8 @@ void RtfReader::useFont(int number) {
     state_.codePage = font.codePage;
 }
 
-// Uses the font and the size of a paragraph style. Word processors write everything else into each paragraph.
+// Uses the font and the size of a paragraph style. All other formats of the style can be ignored, because word
+// processors also write them into each paragraph.
 void RtfReader::useStyle(int number) {
     constexpr int maxAbove = 32;
     std::optional<int> font, halfPoints;
@@ -490,9 +491,9 @@ void RtfReader::endPart() {
         leaveOut(isHeader ? u"another header in a later section" : u"another footer in a later section");
 }
 
-// Our documents have the same header and footer on all pages. If the first page has its own, these are used, even if
-// they are empty, because most documents have only one page. If hasFirstPage_ is false, no page shows them, although a
-// file may contain them.
+// If the first page has its own header and footer, uses them for all pages, because our documents have the same ones on
+// each page. They are used even if they are empty, because most documents have only one page. If hasFirstPage_ is
+// false, no page shows them, although the file may contain them.
 void RtfReader::useFirstPage() {
     if (!hasFirstPage_) return;
     for (const DocumentPart part : {DocumentPart::header, DocumentPart::footer}) {
@@ -523,8 +524,8 @@ void RtfReader::useProperty() {
     if (property_ == u"posrelv") shape_.isFromParagraph = isFromParagraph;
 }
 
-// Called at the end of a paragraph. If a word processor would show the paragraph beside a frame or picture, notes in
-// ReadTexts::leftOut that we cannot do this.
+// Called at the end of a paragraph. If a word processor would show the paragraph beside a frame or picture, adds this
+// to ReadTexts::leftOut, because our documents show no text there.
 void RtfReader::passShape() {
     if (!flow_.shape || !flow_.shape->isFromParagraph) return;
     ShapePlace& shape = *flow_.shape;
@@ -558,7 +559,7 @@ void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePla
 
 void RtfReader::leaveOut(std::u16string_view what) {
     const auto isSame = [&](const Text& other) { return other == what; };
-    const bool isTold = isSeen() && state_.destination != Destination::styles;  // perhaps no text has the style
+    const bool isTold = isSeen() && state_.destination != Destination::styles;  // a style may be unused
     if (isTold && std::ranges::none_of(read_.leftOut, isSame)) read_.leftOut.emplace_back(what);
 }
 void RtfReader::skip(std::u16string_view what) {

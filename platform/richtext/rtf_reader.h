@@ -79,12 +79,12 @@ struct ShapePlace {
     bool isColored = false, isShown = false;
 };
 
-// A sequence of paragraphs. Headers, notes and frames have their own sequences, although they are in the middle of
-// other text.
+// A sequence of paragraphs. In a file, headers, notes and frames are in the middle of other text, but they have
+// sequences of their own here.
 struct Flow {
     std::vector<ParagraphRef> paragraphs;
     Paragraph paragraph;
-    std::vector<ParagraphRef> behind;  // paragraphs of frames that are below the current paragraph
+    std::vector<ParagraphRef> behind;  // the text of frames, to be added after the current paragraph
     std::optional<ShapePlace> shape;   // the last frame or picture, as long as the next paragraph may be beside it
     OpenRow row;
     bool startsPage = false;
@@ -139,7 +139,7 @@ private:
     void useStyle(int number);
     void startBorder(Borders* of, int Rect::*side = nullptr);
     void setBorder(int width);
-    std::optional<Color> colorOf(Number number) const;  // std::nullopt if 0 (the colour of the paper) or unknown
+    std::optional<Color> colorOf(Number number) const;  // std::nullopt if 0 (the automatic colour) or unknown
     void addTab(int place, TabStop::Kind kind);
     void endParagraph();
     std::vector<ParagraphRef>& paragraphs();  // the list to which the next paragraph is added

@@ -11,7 +11,7 @@
 namespace {
 
 // Finds the boundaries of one kind, such as those of characters. Opening the rules takes long, so one object is used
-// for all texts. of() sets it to a text, which invalidates the previous result.
+// for all texts. of() prepares it for a text. What of() returned for the previous text cannot be used any more.
 class Boundaries {
 public:
     Boundaries(UBreakIteratorType type, const char* locale) {

@@ -17,8 +17,8 @@ int startOfCharacter(std::u16string_view text, int place);
 int startOfTyped(std::u16string_view text, int place);
 
 // Returns where lines can begin, apart from positions after spaces: within text of scripts that have no spaces between
-// words, between emoji, and after soft hyphens. The positions are in ascending order. Words of other scripts are only
-// broken at soft hyphens.
+// words, beside emoji, and after soft hyphens and zero-width spaces. The positions are in ascending order. Words of
+// other scripts are only broken after one of these two characters.
 std::vector<std::size_t> breaksWithoutBlanks(std::u16string_view paragraph);
 
 constexpr char16_t softHyphen = 0x00AD;  // visible only if a line breaks after it

@@ -8,8 +8,9 @@
 // Every character has an embedding level, as in Unicode. Even levels run from left to right, odd ones from right to
 // left. Text with a higher level is embedded in text with a lower one.
 struct TextDirection {
-    bool isRightToLeft = false;        // whether the paragraph as a whole runs from right to left
-    std::vector<std::uint8_t> levels;  // one level for each UTF-16 unit; empty if all text runs from left to right
+    bool isRightToLeft = false;  // whether the paragraph as a whole runs from right to left
+    // One level for each UTF-16 unit; may be empty if all text runs from left to right.
+    std::vector<std::uint8_t> levels;
 
     bool hasRightToLeft() const;  // whether any part of the text runs from right to left
     friend bool operator==(const TextDirection&, const TextDirection&) = default;

@@ -11,7 +11,8 @@
 #include <string>
 #include <string_view>
 
-// Returns false if the code page is unknown or cannot be used; the old one is kept.
+// Changes the code page of the engine. Returns false if the new code page is unknown or cannot be used. The old one is
+// then kept.
 bool setCodePage(std::string_view name);
 std::string codePage();
 int codePageNumber();  // 1252 for "windows-1252", 0 if the name has no number
@@ -32,8 +33,8 @@ DecodedText decodeText(std::string_view bytes, Encoding encoding = Encoding::cod
 std::string_view withoutCutCharacter(std::string_view utf8);  // drops the last character if its bytes are incomplete
 // Encodes a text in the code page, with at most `maxBytes` bytes. Characters at the end that do not fit are dropped.
 std::string encodeWithin(std::size_t maxBytes, std::u16string_view text);
-// Decodes bytes of the code page with this number, such as 1252, by which some documents name their code page. If the
-// number is unknown, the code page of the engine is used.
+// Decodes bytes in a code page that is given by its number, such as 1252. Some documents name their code page in this
+// way. If the number is unknown, the code page of the engine is used.
 std::u16string decodeCodePage(std::string_view bytes, int number);
 
 // Encodes a text for XML, in an encoding given by its name. Characters that are missing in the encoding become

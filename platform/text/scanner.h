@@ -1,5 +1,5 @@
-// The scanner for everything that people write for the engine: definitions, expressions, Describe and Modify texts, and
-// the rows in "data(". All of these have the same tokens:
+// The scanner for most texts that people write for the engine, such as definitions, expressions, Describe and Modify
+// texts, and the rows in "data(". All of these have the same tokens:
 //
 //     word          salary, emp.salary.original, header.2, checkbox.3d, obj_$1: starts with a letter, "_" or "$" and
 //                   goes on with letters, digits, "_", "$" and "."
@@ -40,7 +40,7 @@ enum class TokenKind : std::uint8_t {
     date,
     time,
     datetime,
-    punctuation,  // comparisons, and all characters without a kind of their own
+    punctuation,  // comparison operators, and all characters without a kind of their own
     period,
     open,   // (
     close,  // )
@@ -110,5 +110,5 @@ private:
 
 // Appends a text with escapes, so that the scanner reads the original text when it finds the result between quotes.
 // `special` has the characters that need an escape. By default these are the ones for double quotes. Each gets a "~"
-// before it, but a line feed becomes ~n, a carriage return ~r, and a TAB ~t.
+// before it, but a line feed becomes ~n, a carriage return ~r, and a TAB ~t. A zero character always becomes ~000.
 void appendEscaped(std::u16string& to, std::u16string_view text, std::u16string_view special = u"\"\\~");

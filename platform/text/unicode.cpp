@@ -12,7 +12,8 @@ namespace {
 
 constexpr bool isAscii(char16_t unit) { return unit < 0x80; }
 
-// The other case of some characters is above U+FFFF and does not fit into one unit. They keep their case.
+// Returns the unit in the other case. If the other case is a character above U+FFFF, which needs two units, the unit
+// stays as it is.
 char16_t oneUnit(UChar32 mapped, char16_t unit) { return mapped <= 0xFFFF ? static_cast<char16_t>(mapped) : unit; }
 
 inline char16_t lower(char16_t unit) {

@@ -15,8 +15,8 @@
 #include <string>
 #include <string_view>
 
-// Characters. Letters are those of all scripts, together with their marks and their own digits. isDigit() only accepts
-// 0 to 9.
+// Characters. Letters are those of all scripts, together with their marks and their own digits. Each half of a
+// surrogate pair counts as a letter, too. isDigit() only accepts 0 to 9.
 bool isLetter(char16_t unit);
 constexpr bool isDigit(char16_t unit) { return unit >= u'0' && unit <= u'9'; }
 inline bool isInName(char16_t unit) { return isLetter(unit) || isDigit(unit) || unit == u'_' || unit == u'$'; }

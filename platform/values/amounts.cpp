@@ -67,8 +67,8 @@ public:
     double whole() const { return whole_; }
     double part() const { return part_; }
 
-    // Whether the fraction of a unit is equal to `part`, except for the error of a few calculations. A difference of
-    // more than 0.005 units is not such an error, unless doubles of this size are less precise.
+    // Whether part() equals `part`, except for rounding errors. A difference of more than 0.005 units is not a rounding
+    // error, unless doubles of this size are less precise than that.
     bool isNear(double part) const {
         const double leftOver = std::min(count_ * 0x1p-50, std::max(0.005, count_ * 0x1p-53));
         return std::abs(part_ - part) < leftOver;

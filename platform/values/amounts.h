@@ -25,8 +25,8 @@ inline bool areOtherAmounts(double a, double b) { return a != b && !(std::abs(a 
 // which gives no order: a can equal b, and b can equal c, while a is less than c.
 double keyOfAmount(double amount);
 
-// Rounds `left`, the result of a calculation with amounts of up to `size`. Digits after the 15th one of `size` are
-// rounding errors. Returns `left` unchanged if `size` is not in the range from 1e-8 to 9e13.
+// Rounds `left`, the result of a calculation with amounts of up to `size`. Digits after the 15th digit of `size` are
+// rounding errors, except for the cents. Returns `left` unchanged if `size` is not in the range from 1e-8 to 9e13.
 double remainderOf(double size, double left);
 
 inline double sumOfAmounts(double a, double b) {
@@ -69,7 +69,7 @@ private:
 
     double sum_ = 0, lost_ = 0;
     // The sum of the amounts for which lostInDouble() returns std::nullopt, without their signs. If it is not 0,
-    // value() rounds the total to the 15th digit of this sum, or of the total itself if that is larger.
+    // value() rounds the total to the last reliable digit of this sum, or of the total itself if that is larger.
     double size_ = 0;
 };
 

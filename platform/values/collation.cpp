@@ -23,10 +23,10 @@ using Characters = std::unique_ptr<USet, Close>;
 
 constexpr int asciiSize = 128;
 
-// The order of ASCII texts, which are compared without the collator. Each character has a rank. A letter has the same
-// rank as its other case, and case decides if all ranks are equal. The ranks are computed from the collator, so both
-// give the same order. Characters that the order ignores have no rank. There is no AsciiOrder if ranks cannot express
-// the order of a language, for example because "ch" or "aa" is one letter.
+// The order of ASCII texts, which are compared without the collator. Each character has a rank. The ranks are computed
+// from the collator, so comparing by rank gives the same order as the collator. Both cases of a letter have the same
+// rank, and the case only decides if all ranks are equal. Characters that the order ignores have no rank. There is no
+// AsciiOrder if ranks cannot express the order of a language, for example because "ch" or "aa" is one letter.
 struct AsciiOrder {
     std::array<std::uint8_t, asciiSize> rank{};
     int lowerAgainstUpper = -1;  // the result of comparing "a" with "A"
@@ -112,7 +112,7 @@ std::unique_ptr<Order> openOrder(const std::string& locale) {
     return order;
 }
 
-// Opens the order of a language. Returns null if the language is unknown or its order cannot be opened.
+// Opens the sort order of a language. Returns null if the language is unknown or its order cannot be opened.
 std::unique_ptr<Order> orderOf(const std::string& locale) {
     const bool isKnown = locale.empty() || *uloc_getISO3Language(locale.c_str()) != '\0';
     return isKnown ? openOrder(locale) : nullptr;
@@ -129,8 +129,8 @@ std::unique_ptr<Order>& theOrder() {
 constexpr int undecided = 2;
 
 // Compares two texts by rank, or returns `undecided` if the collator has to do it. A difference between two characters
-// is only certain if each is followed by a character with a rank or by the end of its text. Otherwise, an accent after
-// it could change the order.
+// is only certain if each of them is followed by a character with a rank or by the end of its text. Otherwise, an
+// accent that follows could change the order.
 int compareAscii(const AsciiOrder& order, std::u16string_view a, std::u16string_view b) {
     const auto rankAt = [&](std::u16string_view text, std::size_t i) {
         return text[i] < asciiSize ? order.rank[text[i]] : 0;

@@ -9,9 +9,9 @@
 #include <string>
 #include <string_view>
 
-// Changes the order, for tests. The locale is a language, perhaps with a country, such as "sv" or "de_AT". An empty
-// text selects the common order that suits most languages. Returns false and keeps the old order if the locale is
-// unknown.
+// Changes the sort order of texts, for tests. The locale is a language, perhaps with a country, such as "sv" or
+// "de_AT". An empty text selects the common order that suits most languages. Returns false and keeps the old order if
+// the locale is unknown.
 bool setTextOrder(std::string_view locale);
 
 int compareTexts(std::u16string_view a, std::u16string_view b);  // returns -1, 0 or 1

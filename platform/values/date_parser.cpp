@@ -1,5 +1,5 @@
-// Reads dates and times from texts. A text is divided into numbers, words and marks, which are separators such as "."
-// and "/". Their order shows what they mean.
+// Reads dates and times from texts. A text is divided into numbers, words and marks. Marks are separators such as "."
+// and "/". The order of these pieces shows what they mean.
 #include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_reader.h"
@@ -143,8 +143,8 @@ private:
     Piece piece_;
     const DateTimeMode mode_;
     const bool completes_;  // adds the present year to a day and a month
-    // The text is read as one that the user typed: marks may be missing, and day, month and year may be in the order of
-    // the region.
+    // The text is read as one that the user typed: marks may be missing, and day, month and year may be in another
+    // order than that of the field or of the region.
     const bool isTyped_;
     bool hasOtherMarks_ = false, hasPoints_ = false, hasWholeDate_ = false;
     int timeParts_ = 0;
@@ -203,8 +203,8 @@ bool DateReader::takePart(DatePart& part) {
 }
 
 // Takes the year from a number that also contains the start of the time, as in 24.12.260930. In a field that shows
-// both, no space is necessary between them. Hours and minutes must have all of their digits, and the year has four
-// digits or as many as the field shows.
+// a date and a time, no space is necessary between the two. Hours and minutes must have all of their digits, and the
+// year has four digits or as many as the field shows.
 //
 // Before a colon, the number ends with the hour: 24.12.20269:30 is at 9:30. Returns false if the number does not
 // contain the time, or if it is not clear where the time begins:
@@ -239,8 +239,8 @@ bool DateReader::fits(const Parts& parts, DateOrder order) const {
 
 // Whether this is a complete new year in a date that the user has corrected. Returns false for what is left of an old
 // year, such as the 4 of 47 or the 20 of 2024. In a field that shows two digits, four digits can also be the old year
-// with the new one after it: 2425 where the field showed 24, and probably 1925 where it showed 19. So they must be near
-// the old year.
+// with the new one after it: 2425 where the field showed 24, and probably 1925 where it showed 19. So in such a field,
+// a year of four digits must be near the old year.
 bool DateReader::isCorrectedYear(const DatePart& year) const {
     constexpr int century = 100;
     const int before = hints_.before->year + 1900, front = before / century;
@@ -263,7 +263,8 @@ std::optional<DateOrder> DateReader::firstThatFits(const Parts& parts, std::init
     return found == orders.end() ? std::nullopt : std::optional(*found);
 }
 
-// Whether the numbers are the same day in this order as in that of the field. 12-12-12 is the same in every order.
+// Whether the numbers mean the same day in `order` and in the order of the field. 12-12-12 is the same day in every
+// order.
 bool DateReader::isSameDay(const Parts& parts, DateOrder order) const {
     const auto shown = dateFrom(parts, order_), other = dateFrom(parts, order);
     return shown && other && compareDates(*shown, *other) == 0;
@@ -414,7 +415,7 @@ void DateReader::skipJoint() {
     if (isWord(piece_.text, "t"))
         take();
     else
-        takeMark(hints_.needsYear ? u",./-" : u",");  // in a mask, any mark can follow the date
+        takeMark(hints_.needsYear ? u",./-" : u",");  // with a mask, the user can end the date with any of these marks
 }
 
 // Reads the digits after the seconds, and returns microseconds. Half a second is 5, 50 or 500000.
@@ -476,9 +477,9 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     return time;
 }
 
-// Returns the date with the time that follows it in the text. If nothing follows, the time is midnight, or absent if
-// only a date is required. Returns std::nullopt if the rest of the text is not clearly a time, or if only a date is
-// required.
+// Adds the time that follows the date in the text. If the text ends with the date, the time is midnight, or absent if
+// only a date is required. Returns std::nullopt if more text follows although only a date is required, or if that text
+// is not clearly a time.
 std::optional<VX_DATETIME> withTimeBehind(const VX_DATETIME& date, DateReader& reader, DateTimeMode mode) {
     if (reader.atEnd()) return mode == DateTimeMode::datetime ? joinDateTime(date, *makeTime(0, 0, 0)) : date;
     if (mode == DateTimeMode::date) return std::nullopt;

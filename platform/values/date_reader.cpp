@@ -169,7 +169,7 @@ std::optional<VX_DATETIME> FormatReader::date() const {
                                        : year_;
     const auto date = makeDate(year, month, day);
     if (date || day_ > 0) return date;
-    // The format shows no day, and this month is too short for the old one. So take its last day.
+    // The format shows no day, and this month is too short for the old day. So take the last day of this month.
     const auto first = makeDate(year, month, 1);
     return first ? addDays(*addMonths(*first, 1), -1) : std::nullopt;
 }

@@ -33,10 +33,11 @@ VX_DATETIME timeOf(const VX_DATETIME& value);
 int wholeYear(int twoDigits);  // 50 to 99 mean 1950 to 1999, and 0 to 49 mean 2000 to 2049
 // Returns the year with all its digits, for a date that replaces `before`. If the last two digits are unchanged, the
 // year stays. If only the year was changed, the result is the year with these digits that is nearest to the old one,
-// but not after 9999. In all other cases, it is that of wholeYear(twoDigits).
+// but not a year after 9999 unless the old one was. In all other cases, and if two years are equally near, it is that
+// of wholeYear(twoDigits).
 int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before);
-// Whether the date and the time are each either valid or marked as absent. Values from files or other programs may be
-// neither.
+// Returns false for an impossible date or time, such as 30 February, which values from files or other programs can
+// have. A part that is marked as absent is valid.
 bool isValid(const VX_DATETIME& value);
 
 // Compare two values, and return -1, 0 or 1. An absent part is less than any other, and two absent parts are equal.
@@ -70,21 +71,21 @@ Text plainText(const VX_DATETIME& value, DateTimeMode mode);
 // What is known about a date apart from its text: how the field in which the user typed it shows dates, and what the
 // field contained before. Texts from programs, definitions and files have no field.
 struct DateHints {
-    // The order in which the field shows day, month and year; the region's if not set.
+    // The order in which the field shows day, month and year. If it is not set, the order of the region is used.
     std::optional<DateOrder> order = {};
     int yearDigits = 0;         // 2 if the field shows two digits of the year, otherwise 4; 0 if there is no field
     std::u16string marks = {};  // separators that the field puts between the numbers of a date
     std::u16string timeMarks = {};
-    // How many digits the field has for hours, minutes and seconds; 0 for none.
+    // How many digits the field has for hours, minutes and seconds together, such as 4 for 09:30; 0 for none.
     int timeDigits = 0;
-    const VX_DATETIME* before = nullptr;  // the old value, if the user has changed its text
+    const VX_DATETIME* before = nullptr;  // the old value, which the typed date replaces; can be null
     bool isCorrection = false;            // the user has corrected the old text, see isCorrection()
     // Refuses a day and a month without a year. If false, the present year may be added.
     bool needsYear = false;
 };
 
-// Whether `text` differs from `before` in a single number, or is only the beginning of it. Then the user has corrected
-// a part of the date, and the numbers are still in the order of the field.
+// Whether `text` differs from `before` in a single number, or is only the beginning of `before`. If so, the user has
+// corrected a part of the date, and the numbers are still in the order of the field.
 bool isCorrection(std::u16string_view before, std::u16string_view text);
 
 // Reads a date, a time, or both, as the mode requires. Accepts the texts of plainText() and other common forms: with

@@ -79,7 +79,7 @@ std::optional<Parts> readDigits(std::string_view text, int scale) {
     scale = std::clamp(scale, 0, maxDecimalScale);
 
     std::int64_t place =
-        static_cast<std::int64_t>(point) + exponent;  // place of the next digit: 1 for the last one before the point
+        static_cast<std::int64_t>(point) + exponent;  // position of the next digit: 1 is just before the point
     bool hasDigits = false;
     for (std::size_t i = 0; i < text.size(); ++i) {
         if (i == point) continue;
@@ -154,8 +154,8 @@ int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b) {
     if (left.isNegative != right.isNegative) return left.isNegative ? -1 : 1;
     Digits x = left.digits, y = right.digits;
     if (left.scale != right.scale) {
-        // Compare the whole numbers first, then the places after the point. With a common scale, the numbers could have
-        // too many digits.
+        // Compare the digits before the point first, then the decimal places. With a common scale, the numbers could
+        // have too many digits.
         const Digits leftUnit = powersOfTen[left.scale], rightUnit = powersOfTen[right.scale];
         x = left.digits / leftUnit;
         y = right.digits / rightUnit;

@@ -13,7 +13,7 @@
 #include <string_view>
 
 inline constexpr int maxDecimalScale = 18;
-// For parseDecimal() and makeDecimal(): as many places as the number has, up to 18.
+// For parseDecimal() and makeDecimal(): keeps all decimal places of the number, up to 18.
 inline constexpr int keepScale = -1;
 
 // Make a decimal with this scale from a text or another number. Return std::nullopt if the result would have too many

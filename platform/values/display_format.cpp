@@ -16,8 +16,9 @@
 
 namespace {
 
-// Writes the characters of a value into the places of the format. If the value has fewer characters, the text ends
-// before the first place that is empty. If it has none, the text is empty, unless the format has only fixed text.
+// Writes the characters of a value into the places of the format. If the value has fewer characters than there are
+// places, the text ends before the first empty place. If the value is empty, so is the text, unless the format has only
+// fixed text.
 void writeText(std::u16string_view codes, std::u16string_view value, std::u16string& text) {
     std::size_t next = 0;
     for (const char16_t code : codes) {
@@ -66,7 +67,7 @@ std::optional<std::size_t> lengthBefore(std::u16string_view fixed, std::u16strin
     return std::nullopt;
 }
 
-// The format for values without a format, or with a format of another kind.
+// Returns the format [GENERAL]. It is used for values that have no format, or a format of another kind.
 const PreparedFormat& generalFormat(FormatKind kind) {
     struct Formats {
         const RegionalSettings* region = nullptr;

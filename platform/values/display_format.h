@@ -1,10 +1,10 @@
 // Display formats: how a value is shown. A format is prepared once and then used for many values.
 //
 // A format can have several sections, separated by ";". The sections of a number format are for values above zero;
-// below zero; zero; null. Those of all other formats are for values; null. Without a section of their own, zero and
-// numbers below zero use the first one, with "-" in front if necessary, and null is shown as an empty text. A section
-// can begin with its colour, [red] or [255]. Text in quotes is shown as it is, and so are the character after "\" and
-// every character without a special meaning.
+// below zero; zero; null. The sections of all other formats are for values; null. Without a section of their own, zero
+// and numbers below zero use the first one, with "-" in front if necessary, and null is shown as an empty text. A
+// section can begin with its colour, [red] or [255]. Text in quotes is shown as it is, and so are the character after
+// "\" and every character without a special meaning.
 //
 //     numbers  0 a digit   # a digit, if there is one   . , % e+ e-
 //     dates    d dd ddd dddd   m mm mmm mmmm   yy yyyy   h hh   m mm (minutes, beside an hour or a second)   s ss
@@ -28,7 +28,8 @@
 #include <string>
 #include <string_view>
 
-// The numbers are those of column types. `number` is also for decimal, real, long and ulong columns.
+// The codes are those of the column types with the same names. `number` is also for decimal, real, long and ulong
+// columns.
 enum class FormatKind : std::uint8_t { text = 1, number = 2, datetime = 3, date = 4, time = 5 };
 
 constexpr DateTimeMode partsOf(FormatKind kind) {
@@ -59,7 +60,7 @@ public:
     FormatColour formatDateTime(const VX_DATETIME& value, std::u16string& text) const;
     FormatColour formatText(std::u16string_view value, std::u16string& text) const;
     FormatColour formatNull(std::u16string& text) const;
-    bool keepsTexts() const;  // whether the format consists only of the text itself, without a colour
+    bool keepsTexts() const;  // whether the format shows texts unchanged and without a colour
 
     // Reads a text in this format, for example one that formatDateTime() wrote and the user has changed. Parts of a
     // date that the format does not show are taken from `before`; without it, they are the present year, January and
@@ -72,10 +73,9 @@ public:
 
     // Reads a number with or without the fixed text of the format, and returns it in neutral form (number_text.h).
     std::optional<std::u16string> readNumber(std::u16string_view text, NumberForm form) const;
-    // Returns the typed value. But if the user has changed none of the parts of the time that the format shows, the
-    // result has the whole time of `before`, so that seconds that are not shown are kept. If the user typed such hidden
-    // parts all the same, the typed time is returned. `typedParts` says how many parts of the time were typed, from the
-    // hour on.
+    // Returns `typed`, but with the time of `before` if the user has not changed the time: the parts that the format
+    // shows are the same, and no other parts were typed. This keeps seconds that the format does not show. `typedParts`
+    // is how many parts of the time were typed: 1 for hours, 2 for hours and minutes, and so on.
     VX_DATETIME withHiddenTime(const VX_DATETIME& typed, int typedParts, const VX_DATETIME& before) const;
 
     // Returns the hints for reading a date that the user types into a field with this format. They have no order if the

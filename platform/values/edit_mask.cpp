@@ -21,7 +21,7 @@ RulesPointer rulesOf(std::u16string_view mask, FormatKind kind) {
 }
 
 // Whether the mask shows what was typed, perhaps with more text after it. Different spaces and apostrophes between
-// thousands are equal.
+// thousands count as equal.
 bool beginsLike(std::u16string_view shown, std::u16string_view typed) {
     return typed.size() <= shown.size() && std::equal(typed.begin(), typed.end(), shown.begin(), isThousandsSign);
 }
@@ -159,13 +159,14 @@ Text MaskEditor::value() const {
     return Text(kind_ == FormatKind::number ? regionalNumber(*value) : *value);
 }
 
-// Whether the user has selected a whole number. The selection then includes its sign and the fixed text around it.
+// Whether the user has selected all digits of a number. The selection then includes the sign and the fixed text around
+// the number.
 bool MaskEditor::marksNumber() const { return kind_ == FormatKind::number && !typed_.plain && coversAll(); }
 
 int MaskEditor::selectionStart() const { return marksNumber() ? 0 : places_[std::min(anchor_, caret_)]; }
 
-// Returns the end of the selection. Fixed text after the last selected character is not part of it. In a field with
-// choices, a selection always covers the whole text.
+// Returns the end of the selection. Fixed text after the last selected character is not part of it, unless all digits
+// of a number are selected. In a field with choices, a selection always covers the whole text.
 int MaskEditor::selectionEnd() const {
     const int end = std::max(anchor_, caret_);
     if (marksNumber()) return static_cast<int>(text_.size());
@@ -398,8 +399,8 @@ void MaskEditor::changePlain(std::u16string plain, int caret) {
     change(std::move(typed), caret);
 }
 
-// Stores what was typed. undo() restores the state before the first change since the value was set or forgetUndo() was
-// called.
+// Stores what was typed. The state before the first change is kept for undo(). A change counts as the first one after
+// the value was set, after forgetUndo(), and after earlier changes were undone.
 void MaskEditor::change(Typed typed, int caret) {
     erasedTo_ = -1;
     hasMoved_ = false;

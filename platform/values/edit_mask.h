@@ -8,13 +8,13 @@
 //
 // A date consists of numbers with a fixed length. A mark, such as "." or "/", ends a number early and deletes the rest
 // of the old one: "2." typed over 18 is the second day of the month. In a mask for numbers, there can be as many digits
-// before the point as there are places. But if the first place stands alone, as in 0.00 and #,##0.00, there can be up
-// to 31 digits. Examples are in tests/platform/values/mask_cases.h.
+// before the point as there are places. But if there is only one place before the point or before the first comma, as
+// in 0.00 and #,##0.00, there can be up to 31 digits. Examples are in tests/platform/values/mask_cases.h.
 //
 // A character that does not fit the mask is not lost, but stays where it was typed. From then on, the field contains a
-// plain text, which is read as a whole: 5/18/1996 is that day even if the mask shows two digits of the year. The mask
-// is used again when this character is deleted, or when the text fits the mask. Only a field with choices refuses such
-// characters.
+// plain text, which is read as a whole: 5/18/1996 is 18 May 1996 even if the mask shows two digits of the year. The
+// mask is used again when the character that did not fit is deleted, or when the text fits the mask. A field with
+// choices refuses characters that do not fit.
 //
 // The digits of a date can be typed without marks, and in another order than that of the mask. In an empty field,
 // 20110324 is 24 March 2011 even if the mask begins with the day.
@@ -52,10 +52,10 @@ struct MaskOptions {
 };
 
 enum class MaskAnswer : std::uint8_t {
-    refused,  // the key has changed nothing, and the window should beep
+    refused,  // the key has changed nothing
     done,
-    full,  // the last place was filled: the next field should get the focus
-    back,  // there is nothing left to delete: the previous field should get the focus
+    full,  // the last place was filled, or a choice was selected; the next field should get the focus
+    back,  // there is nothing to delete before the caret; the previous field should get the focus
 };
 
 enum class MaskMove : std::uint8_t { left, right, home, end };
@@ -70,15 +70,16 @@ public:
     // invalid.
     bool setMask(std::u16string_view mask, FormatKind kind);
     void setOptions(MaskOptions options);
-    // Continues with what the user has typed into another editor, even if it is incomplete. Returns false if an
-    // incomplete value does not fit this mask. If the masks differ, set a complete value yourself before the call,
-    // which then only takes over the caret and the selection.
+    // Continues with what the user has typed into another editor, even if it is incomplete. If the masks differ, a
+    // complete value is not taken over, but only the caret and the selection. So set such a value before the call.
+    // Returns false if an incomplete value does not fit this mask.
     bool goOnFrom(const MaskEditor& other);
-    // Takes over the caret and the selection, as far as this text is long enough.
+    // Takes over the caret and the selection of `other`, as far as the text of this editor is long enough.
     void selectAs(const MaskEditor& other);
 
     // Set the value, and forget all changes. A value of another type is converted to that of the mask. If that is not
-    // possible, the field is empty. But a text that does not fit a text mask is shown as it is.
+    // possible, the field is empty. But a text is shown as it is if it does not fit a text mask, or if it is not one of
+    // the choices.
     void setNull();
     void setText(std::u16string_view value);
     void setNumber(double value);
@@ -122,7 +123,7 @@ public:
     // Changes the value by this number of increments, within the range. In a date, the part at the caret changes.
     MaskAnswer spin(int steps);
 
-    // There is one step to undo. The window also uses canUndo() to find out whether the value was changed.
+    // undo() takes back all changes at once. The window also uses canUndo() to find out whether the value was changed.
     bool canUndo() const { return canUndo_; }
     void undo();
     bool canRedo() const { return canUndo_ && isUndone_; }  // a second undo() restores the change
@@ -137,8 +138,11 @@ private:
         std::optional<std::u16string> plain;
         // `plain` without the character that does not fit. If the user restores this text, the mask is used again.
         std::u16string withoutKey;
-        std::u16string corrected;  // `plain` before the first change that did more than add characters at its end
-        bool isValue = false;      // `plain` is a stored value that does not fit the mask
+        // `plain` before it was first corrected. Adding characters at the end is not a correction.
+        std::u16string corrected;
+        // `plain` began as a text that setText() or showWhole() has set. Then `withoutKey` is that text, and the mask
+        // cannot be used for it.
+        bool isValue = false;
 
         bool operator==(const Typed&) const = default;
     };
@@ -169,7 +173,8 @@ private:
     std::u16string text_;
     std::vector<int> places_;     // the offset in text_ of each caret position
     int anchor_ = 0, caret_ = 0;  // indexes in places_
-    // The position after the last deleted character, if the caret stayed before it. Otherwise -1.
+    // If erase() leaves a 0 or an empty place, the caret stays before that place. This is then the position after the
+    // place, where the next erase() continues. Otherwise -1.
     int erasedTo_ = -1;
     bool hasMoved_ = false;  // the user has moved the caret with a key since the last change
     bool canUndo_ = false, isUndone_ = false;

@@ -10,8 +10,8 @@ using namespace std::string_view_literals;
 
 namespace {
 
-// The parser replaces this character by timeOfDayFollows. A format that is not yet parsed cannot contain that code
-// itself, because characters below 32 are fixed text there.
+// Marks the position of timeOfDayFollows in a format that is not yet parsed. That code itself cannot be used there,
+// because characters below 32 are fixed text in such a format.
 constexpr char16_t timeMark = 0xFDEF;
 
 constexpr struct {
@@ -212,7 +212,7 @@ bool SectionParser::addPlace(bool isZero) {
     }
 }
 
-// Parses e+ or e- with the places after it. Returns their length, or 0 if there is no exponent here.
+// Parses e+ or e- with the places after it. Returns the length of this exponent, or 0 if there is none here.
 std::size_t SectionParser::parseExponent(std::u16string_view text, std::size_t at) {
     const bool begins = lowerCase(text[at]) == u'e' && isPlace(text, at + 2) &&
                         (text[at + 1] == u'+' || text[at + 1] == u'-') &&
@@ -250,7 +250,8 @@ void SectionParser::parseDate(std::u16string_view text) {
 }
 
 // Adds a character of fixed text, or timeOfDayFollows for timeMark. A character that could be taken for a code is put
-// between literalBegins and literalEnds. These two characters themselves are never shown.
+// between literalBegins and literalEnds. If the fixed text contains one of these two characters itself, that character
+// is left out.
 void SectionParser::addDateCharacter(char16_t c) {
     if (c == timeMark)
         section_.codes += timeOfDayFollows;
@@ -273,7 +274,8 @@ bool secondsFollow(std::u16string_view text, std::size_t at) {
     return false;
 }
 
-// Parses the letters that make one code, such as "yyyy". Returns their number, or 0 if there is no code here.
+// Parses the letters that make one code, such as "yyyy". Returns how many letters the code has, or 0 if there is no
+// code here.
 std::size_t SectionParser::parseDateLetters(std::u16string_view text, std::size_t at) {
     const char16_t letter = lowerCase(text[at]);
     if (letter == u'a') {
@@ -361,7 +363,8 @@ std::optional<PreparedFormat> parseIn(const RegionalSettings& region, std::u16st
         else
             (i == 1 ? prepared.belowZero : prepared.zero) = std::move(section);
     }
-    // [CURRENCY] has a format of its own for numbers below zero.
+    // [CURRENCY] stands for another format if the number is below zero. So even a format with one section can have its
+    // own section for such numbers.
     if (isNumber && sections.size() == 1) {
         auto belowZero = parse(sections[0], true);
         if (belowZero && belowZero->codes != prepared.value.codes) prepared.belowZero = std::move(belowZero);
@@ -429,7 +432,7 @@ char16_t editingForm(char16_t code) {
         {hour12TwoDigits, hourTwoDigits},
         {minuteTwoDigits, minuteTwoDigits},
         {secondTwoDigits, secondTwoDigits},
-        {aPLarge, u' '},  // not needed, because hours count up to 23
+        {aPLarge, u' '},  // am and pm are not needed, because hours count up to 23
     };
     for (const auto& [last, form] : forms)
         if (code <= last) return form;

@@ -18,8 +18,8 @@ struct DateNumbers {
     int year, month, day, hour, minute, second, microsecond;
 };
 
-// The numbers that a mask can have. `code` is the code of the number in the format, and the last two members are its
-// range.
+// A part of a date or time that a mask can show as a number. `code` is its code in the format, and `least` and `most`
+// are its range.
 struct FieldKind {
     char16_t code;
     int DateNumbers::*part;
@@ -121,7 +121,7 @@ struct Typing {
     std::int32_t number = 0;  // the position at which the last typed number begins
     // If a digit of the last number got a zero in front, as in 05, the position after this digit. Otherwise 0.
     std::int32_t paddedTo = 0;
-    // 1 if the last number follows a mark that separates it from another part of the date, or of the time.
+    // 1 if the last number follows a mark between two parts of the date, or between two parts of the time.
     std::int32_t isBehindMark = 0;
 };
 
@@ -132,7 +132,7 @@ std::u16string_view lastNumber(std::u16string_view keys) {
 constexpr std::u16string_view dateMarks = u"./-";  // marks that separate the numbers of a date
 
 // The least number of digits in a date without marks. If the user types the parts in another order than that of the
-// mask, such digits are in the wrong places.
+// mask, the mask first shows these digits in the wrong places.
 constexpr std::size_t minDigits = 6;
 std::size_t digitsInFront(std::u16string_view keys) {
     return static_cast<std::size_t>(std::ranges::find_if_not(keys, isDigit) - keys.begin());
@@ -192,7 +192,7 @@ private:
                                            DateHints field) const;
     VX_DATETIME withHiddenTime(const VX_DATETIME& value, std::u16string_view text, const VX_DATETIME& before) const;
 
-    // Make a value of the digits in the fields of the mask.
+    // Make a value from the digits in the fields of the mask.
     FieldDigits cut(const std::u16string& digits) const;
     std::optional<FieldDigits> digitsIn(std::u16string_view text) const;
     std::optional<VX_DATETIME> valueIn(const std::u16string& typed) const;
@@ -236,8 +236,8 @@ DateMask::DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat for
         const auto found = std::find_if(std::begin(fieldKinds), std::end(fieldKinds),
                                         [&](const FieldKind& field) { return field.code == code; });
         if (found != std::end(fieldKinds)) {
-            // The name of the weekday is left out if the mask has the day as a number, because it follows from the
-            // date. The fixed text after a part that is left out is left out, too.
+            // The name of the weekday is left out if the mask has the day as a number, because the name follows from
+            // the date. When a part is left out, so is the fixed text after it.
             const bool isDayName = codes[at] == dayName || codes[at] == dayShortName;
             skipsFixedText = (isDayName && hasDay) || !isWanted(*found);
             if (!skipsFixedText) addField(*found, code == fraction ? codes[at + 1] : found->length);
@@ -252,7 +252,7 @@ DateMask::DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat for
     hints_.needsYear = true;
 }
 
-// Whether the mask needs a field of this kind. It has each part only once, and only parts that the value can have.
+// Whether the mask needs a field of this kind. A mask has each part only once, and only parts that the value can have.
 bool DateMask::isWanted(const FieldKind& kind) const {
     const bool isDate = kind.code <= yearFourDigits;
     if (mode_ == (isDate ? DateTimeMode::time : DateTimeMode::date)) return false;
@@ -385,9 +385,9 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
     return true;
 }
 
-// Returns the value, or std::nullopt if it is not valid or not clear. Digits without marks are first read in the order
-// in which they were typed. If the old time is left after them, the mask must show the same date, otherwise it is not
-// clear which one is meant.
+// Returns the value, or std::nullopt if it is not valid or not clear. Digits without marks are first read as they were
+// typed, whatever numbers the mask has made of them. If they replace only the date, and the old time is left, the mask
+// must show the same date. Otherwise it is not clear which of the two dates is meant.
 std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
     const Typing typing = typingIn(typed);
     const std::u16string keys = typing.start == 0 ? keysAt(typed, typing.caret) : std::u16string();
@@ -397,7 +397,8 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
         if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
     // The mask has divided the digits in the wrong way, such as those of 31.12.9999 if it shows two digits of the year
-    // and a time. So read what was typed, or refuse it if a part of the old value is left.
+    // and a time. So read the text as it was typed. Refuse it if a part of the old value is left, or if the mask does
+    // not show a whole date.
     if (endsInPart(typed, typing))
         return hints_.order && isTypedAnew(typed) ? readAsTyped(keys, typed, hints_) : std::nullopt;
     FieldDigits digits;
@@ -420,7 +421,7 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || (!lacksOneZero && mayHoldSlip(keys, typed)))
         return false;
     if (fieldOf(&DateNumbers::year)->length == 2) {
-        // If there is an even number of digits before the first mark, as in 851223 9:00, no zero is missing there.
+        // If the number before the first mark has an even number of digits, as in 851223 9:00, it lacks no zero.
         const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;
         return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
     }
@@ -429,7 +430,7 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     return !isUnclear && mayBeginYear(digitsIn(*fieldOf(&DateNumbers::year), typed));
 }
 
-// Whether a digit was probably typed twice: 166052035 is rather 16 May 2035 than 16 June 2005, 20:35.
+// Whether a digit was probably typed twice: 166052035 is more likely to be 16 May 2035 than 16 June 2005, 20:35.
 bool DateMask::mayHoldSlip(std::u16string_view keys, const std::u16string& typed) const {
     for (std::size_t i = 1; i < keys.size(); ++i)
         if (keys[i] == keys[i - 1] && readAsTyped(std::u16string(keys).erase(i, 1), typed, hints_)) return true;
@@ -459,8 +460,8 @@ std::optional<VX_DATETIME> DateMask::dateFrom(const FieldDigits& digits, const s
     return parseDateTime(text, DateTimeMode::date, hints);
 }
 
-// Reads a date of which the mask shows only a part. The rest is taken from the old value. Without one, it is that of 1
-// January of the present year.
+// Reads a date of which the mask shows only a part. The other parts are taken from the old value or, if there is none,
+// from 1 January of the present year.
 std::optional<VX_DATETIME> DateMask::partOfDateFrom(const FieldDigits& digits, const std::u16string& typed) const {
     const VX_DATETIME before = typingIn(typed).before;
     DateNumbers numbers = {.year = currentDateTime().year + firstYear, .month = 1, .day = 1};
@@ -488,15 +489,16 @@ std::optional<VX_DATETIME> DateMask::timeFrom(const FieldDigits& digits, const V
     for (std::size_t i = 0; i < fields_.size(); ++i) {
         if (fields_[i].isDate()) continue;
         std::u16string typed = digits[i];
-        if (fields_[i].kind->code == fraction) typed.resize(6, u'0');  // the digits of a fraction count from the left
+        // A fraction of 5 means 0.5 seconds, which are 500000 microseconds.
+        if (fields_[i].kind->code == fraction) typed.resize(6, u'0');
         numbers.*fields_[i].kind->part = valueOfDigits(typed);
     }
     if (hasTime(before)) keepHiddenTime(numbers, was);
     return makeTime(numbers.hour, numbers.minute, numbers.second, numbers.microsecond);
 }
 
-// Keeps the parts of the time that the mask does not show, such as seconds. But if a part before them was changed, they
-// become 0.
+// Keeps the parts of the time that the mask does not show, such as seconds. But they become 0 if the user has changed a
+// larger part, such as the hour.
 void DateMask::keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) const {
     constexpr int DateNumbers::*parts[] = {&DateNumbers::hour, &DateNumbers::minute, &DateNumbers::second,
                                            &DateNumbers::microsecond};
@@ -566,8 +568,9 @@ VX_DATETIME DateMask::withHiddenTime(const VX_DATETIME& value, std::u16string_vi
     return format_.withHiddenTime(value, timePartsIn(text, mode_, hints_), before);
 }
 
-// Reads a whole text. If the mask shows only a part of a date, the numbers are those of its fields. But a text with
-// words, such as the name of a month or "pm", is read like any date or time, because its meaning is clear.
+// Reads a whole text. If the mask shows only a part of a date, the numbers in the text are the parts that the mask
+// shows, in the same order. But a text with words, such as the name of a month or "pm", is read like any date or time,
+// because its meaning is clear.
 bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     std::optional<VX_DATETIME> value;
     if (hints_.order)
@@ -608,15 +611,15 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     if (isDigit(character)) {
         const int before = caret;
         if (caret == length_) return MaskAnswer::refused;
-        // After a mark, the digit begins another number, so delete the rest of the old one.
+        // After a mark, the digit begins another number. So delete what is left of the old number there.
         if (!keys.empty() && !isDigit(keys.back())) forgetRest(typed);
         if (!typeDigit(fieldAt(caret), typed, caret, character)) return MaskAnswer::refused;
         if (caret - before > 1) typing.paddedTo = caret;
     } else if (caret == 0) {
         return MaskAnswer::done;
     } else {
-        // A mark ends the number before it as it was typed, and deletes the rest of the old one: "2." typed over 18 is
-        // the second day of the month. If the caret has already passed the number, there is nothing to do.
+        // A mark ends the number before it, and deletes the digits that are left of the old number: "2." typed over 18
+        // is the second day of the month. If the caret has already passed the number, there is nothing to do.
         if (const Field& field = fieldAt(caret); caret != field.first && caret != length_) {
             std::u16string ended = typed;
             if (typing.start <= field.first) forgetRest(ended);
@@ -633,15 +636,15 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     return isDigit(character) && caret == length_ ? MaskAnswer::full : MaskAnswer::done;
 }
 
-// Whether the user has typed on into the next number without a mark, and filled only a part of it. Then the numbers are
-// not those that the mask shows:
+// Whether the user has typed on into the next number of the mask without a mark between the two, and filled only a part
+// of it. Then the mask has probably divided the digits in another way than the user means:
 //
-// - 20266 does not end with six o'clock.
+// - The 6 at the end of 17.10.20266 is not six o'clock.
 // - 1965 is not 19 June of the year 5.
-// - 188:42 is not 18:08.
+// - 188:42 does not begin with 18:08.
 //
-// But some marks make the meaning clear: 311. ends with a month, and 20269: with an hour. `mark` is the mark that is
-// being typed, or 0.
+// But some marks make the meaning clear: 311. ends with a month, and 17.10.20269: with an hour. `mark` is the mark that
+// the user is typing, or 0.
 bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, char16_t mark) const {
     const Field &first = fieldAt(typing.number), &last = fieldAt(typing.caret - 1);
     const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;
@@ -679,9 +682,9 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
 // Whether the user may mean another date than the mask shows. Called for the first digit of a time after a mark.
 // Examples:
 //
-// - 17.10.07. and 1710.07. are complete dates, so the time may follow.
-// - After 117.10. the year is still missing.
-// - In 28.7.2517.31, the hour is before the last mark, as a part of 2517.
+// - 17.10.07. and 1710.07. are complete dates, so the time may follow. Returns false.
+// - After 117.10. the year is still missing. Returns true.
+// - In 28.7.2517.31, the hour is before the last mark, as a part of 2517. Returns true.
 bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view keys) const {
     if (digitsInFront(keys) >= minDigits) return false;
     const Field* const year = fieldOf(&DateNumbers::year);
@@ -705,15 +708,15 @@ bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing
     return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();
 }
 
-// Whether a year has too few digits to end with the mark that the user types. 202 is never a year. In a mask that
-// begins with a year of four digits, 29. is not a year, either, but was probably meant as a day.
+// Whether the mark that the user types would end a year with too few digits. 202 is never a year. In a mask that begins
+// with a year of four digits, 29. is not a year, either, but was probably meant as a day.
 bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed) const {
     const std::size_t digits = digitsIn(field, typed).size();
     return field.isYear() && field.length == 4 && (digits == 3 || (field.first == 0 && digits < 3));
 }
 
-// Returns what was typed before and after the caret. If the mask has divided the typed digits into several numbers,
-// they are returned as they were typed. Fixed text between two numbers is returned with the second one.
+// Returns what was typed before and after the caret. If the mask has divided the typed digits into several numbers, the
+// digits are returned as they were typed. Fixed text at the caret is returned with the number after it.
 PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
     const Typing typing = typingAt(typed, caret);

@@ -1,5 +1,5 @@
-// Edit masks of numbers. Before the point, a typed digit is inserted. After it, the digit replaces the old one, or a 0
-// that the mask shows there. The mask adds separators and fixed text by itself.
+// Edit masks of numbers. A digit that is typed before the decimal point is inserted. After the point, it replaces the
+// digit at the caret, which may be a 0 that the mask has added. The mask adds separators and fixed text by itself.
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
 #include "platform/values/mask_rules.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-// The characters with which look() first writes the digits and the point, to distinguish them from fixed text.
+// look() first writes the digits and the point with these characters, so that it can find them among the fixed text.
 constexpr NumberSigns markedSigns = {.zero = 0xFDD0, .decimal = 0xFDDA};
 
 struct TypedNumber {
@@ -20,13 +20,13 @@ struct TypedNumber {
     bool isNegative = false;
     std::u16string exact;  // the stored value if it has more digits than the mask shows; used until the digits change
 
-    // What the meaning of the next key depends on
+    // The members below decide what the next key means.
     bool isSignBehind = false;  // The minus was typed after the digits: 5- is below zero, but 5-3 is not a number.
     // The last typed point. If the region separates thousands with points, it may still become such a separator: with
     // another 0 after 1.50, the number is 1500.
     std::u16string typedPoint;
     std::u16string behindPoint;  // the digits that were after the point when it was typed
-    bool hasThousands = false;   // The number has typed thousands separators.
+    bool hasThousands = false;   // the user has typed thousands separators
     // The last digit has completed a group after a typed thousands separator. Another digit after 1,234 is refused,
     // because 1,2345 is not a number, and it is not clear whether the user means 12,345.
     bool endsGroup = false;
@@ -94,8 +94,8 @@ std::u16string packed(const TypedNumber& number) {
 }
 
 // Changes a section so that the user can type into it: without an exponent, and with a digit before the point. A
-// section with an exponent, with [GENERAL] or without places for digits gets places for any usual number instead. Then
-// only fixed text around a single [GENERAL] is kept.
+// section with an exponent, with [GENERAL] or without places for digits gets places for any usual number instead. Fixed
+// text is then only kept around a single [GENERAL].
 FormatSection typingForm(FormatSection section) {
     constexpr int generalDecimals = 15;
     const std::size_t general = section.codes.find(generalNumber);
@@ -230,12 +230,13 @@ MaskView NumberMask::look(const TypedNumber& number, const FormatSection& sectio
             c = static_cast<char16_t>(c - markedSigns.zero + u'0');
         }
     }
-    // The format shows a point only if digits follow, but the user may be about to type them.
+    // The format shows a point only if digits follow. But if the user has typed the point, show it, because the digits
+    // may still come.
     if (number.hasPoint() && point < 0) {
         point = whole.back() + 1;
         view.text.insert(point, 1, signs_.decimal);
     }
-    // Digits that the places cannot show have the same position as the nearest digit that is shown.
+    // A typed digit that the mask does not show has the same position as the nearest digit that is shown.
     const auto placeOf = [](const std::vector<int>& places, int i) {
         return places[std::clamp(i, 0, static_cast<int>(places.size()) - 1)];
     };
@@ -251,7 +252,8 @@ MaskView NumberMask::look(const TypedNumber& number, const FormatSection& sectio
 TypedNumber NumberMask::typedFrom(NumberDigits digits, Rest rest) const {
     digits.point += 2 * section_.percents;
     const int places = digits.point + section_.decimals;
-    // If the mask has no decimal places, the user cannot type any. So 12.50 becomes 12, whether it is typed or pasted.
+    // Decimal places that the mask does not have are cut off or rounded, as `rest` says. But if the mask has no decimal
+    // places at all, the user cannot type any, so they are always cut off: 12.50 becomes 12.
     if (rest == Rest::cut || section_.decimals == 0) digits.count = std::clamp(places, 0, digits.count);
     digits.round(places);
     digits.dropZeros();
@@ -277,8 +279,8 @@ bool NumberMask::put(std::u16string_view value, std::u16string& typed) const {
     return true;
 }
 
-// Whether a point may have been meant to separate thousands. In a region with such points, 1.0850 is a fraction if the
-// mask has enough places for it. Otherwise its meaning is not clear.
+// Whether a point may have been meant to separate thousands. In a region that separates thousands with points, 1.0850
+// is a fraction if the mask has at least four decimal places. Otherwise the meaning of this text is not clear.
 bool NumberMask::mayHaveMeantThousands(std::u16string_view text, std::string_view neutral) const {
     if (signs_.thousands != u'.' || text.find(signs_.decimal) != text.npos) return false;
     const std::size_t first = neutral.find_first_not_of("-0"), point = neutral.find('.');
@@ -349,8 +351,8 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
     return plain;
 }
 
-// Types a character. In a mask with thousands separators, a typed one is ignored if digits follow it. At the end of the
-// number, a separator is refused, unless it is a point that can begin a fraction.
+// Types a character. In a mask with thousands separators, a separator that the user types is ignored if more digits
+// follow before the point. After these digits it is refused, unless it is a point that can begin a fraction.
 MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t character) const {
     TypedNumber number = unpacked(typed);
     MaskAnswer answer = MaskAnswer::done;
@@ -425,7 +427,9 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
 bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const {
     const int point = number.point();
     if (section_.decimals == 0 || caret > point + 1 || (number.isSignBehind && caret == number.size())) return false;
-    if (caret > point) return number.typedPoint.empty();  // the caret has passed the point already
+    // The caret is already after the point. If the user has not typed that point, typing one now changes nothing.
+    // Otherwise, a second point is refused.
+    if (caret > point) return number.typedPoint.empty();
     number.isSignBehind = number.endsGroup = false;
     number.typedPoint = sign;
     if (number.hasPoint()) {
@@ -440,8 +444,8 @@ bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const
     return true;
 }
 
-// Deletes digits. A digit after the point becomes 0 if others follow, so that these keep their places and another digit
-// can be typed there. The minus sign stays, so that another number below zero can be typed.
+// Deletes digits. A digit after the point becomes 0 if more digits follow. So those keep their places, and another
+// digit can be typed in place of the 0. The minus sign stays, so that another number below zero can be typed.
 int NumberMask::erase(std::u16string& typed, int from, int to) const {
     TypedNumber number = unpacked(typed);
     number.forgetKeys();

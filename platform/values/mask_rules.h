@@ -2,8 +2,8 @@
 //
 // The rules have no state. The caller keeps what the user has typed, in a text that only the rules understand. The
 // functions below call it `typed`. In most masks, it begins with a character for each place that can be filled. In a
-// number, these are the digits and the point, and zeros at the end may be missing. Other things follow, such as a minus
-// sign, or the parts of a date that the mask does not show.
+// mask for numbers, it begins with the digits and the point, perhaps without the zeros at the end. After these
+// characters, it contains other things, such as a minus sign, or the parts of a date that the mask does not show.
 #pragma once
 
 #include "platform/values/edit_mask.h"
@@ -41,7 +41,8 @@ public:
     virtual MaskView show(const std::u16string& typed) const = 0;
 
     // Stores a value. A number has the regional form, and a date can have any common form. Returns false if the value
-    // does not fit. A text mask then stores the characters that fit, and a number or date becomes null.
+    // does not fit. A text mask then stores the characters that fit, a field with choices stores the value all the
+    // same, and a number or date becomes null.
     virtual bool put(std::u16string_view value, std::u16string& typed) const = 0;
     // Reads a whole text that was pasted or typed without the help of the mask. Returns false and stores nothing if the
     // text cannot be read, or if it is not clear what it means with this mask. Parts of the old value that the mask
@@ -60,8 +61,8 @@ public:
     virtual int end(const std::u16string& typed) const = 0;  // the position after the last typed character
     virtual PlainText plain(const std::u16string& typed, int caret) const;
 
-    // Types a character. Returns `full` if it has filled the last position, and `refused` if the mask has no place for
-    // it.
+    // Types a character. Returns `full` if it has filled the last place or selected a choice, and `refused` if it does
+    // not fit the mask.
     virtual MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const = 0;
     // Deletes characters, and returns the new caret.
     virtual int erase(std::u16string& typed, int from, int to) const = 0;
@@ -69,7 +70,8 @@ public:
     virtual int lengthOfLastKey(const std::u16string& /*typed*/, int /*caret*/) const { return 1; }
     // Makes the field empty, so that another value can be typed.
     virtual void clear(std::u16string& typed) const { put({}, typed); }
-    // Ends the date if the caret is after it, as a space does, so that the next digit begins the time.
+    // Ends the date if the caret is right after it, as if the user had typed a space. The next digit then begins the
+    // time.
     virtual void endDate(std::u16string& /*typed*/, int /*caret*/) const {}
     virtual bool dropSign(std::u16string& /*typed*/) const { return false; }
     // Selects the next choice that begins with the word. Returns false if there is none.

@@ -62,8 +62,8 @@ private:
     bool putShown(std::u16string_view text, std::u16string& typed) const;
     std::u16string_view fixedTextBefore(int place) const;
     bool endsPart(char16_t mark, int place) const;
-    // Returns how many characters of the fixed text before the caret the user has typed. This number is stored after
-    // the places, together with the caret.
+    // Returns how many characters of the fixed text before the caret the user has typed. This number is stored at the
+    // end of `typed`, after the caret to which it belongs.
     std::size_t typedAlong(const std::u16string& typed, int caret) const {
         const std::size_t count = places_.size();
         return typed.size() > count + 1 && typed[count] == caret ? typed[count + 1] : 0;
@@ -77,7 +77,7 @@ private:
     }
 
     std::u16string codes_, places_;
-    bool takesMarks_;  // whether a place accepts any character, so that marks may be a part of the text
+    bool takesMarks_;  // whether the mask has places for any character, so that marks may be a part of the text
 };
 
 // Puts a value into the mask. Values usually lack the fixed text of the mask, but a value that contains it is accepted,

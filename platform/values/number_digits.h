@@ -23,8 +23,8 @@ private:
     bool isBelowHalf(int kept) const;
 };
 
-// Returns the reliable digits of a number. A double is first written with the fewest digits that identify it. Then its
-// decimal places are rounded so that 15 digits are left, or more if these would not include the cents. So 7.5 * 1.19 is
-// 8.925, as people expect.
+// Returns the reliable digits of a number. A double is first written with the fewest digits that identify it. Then it
+// is rounded to 15 digits, or to two decimal places if more digits are left that way. So 7.5 * 1.19 is 8.925, as people
+// expect.
 NumberDigits digitsOf(double value);
 NumberDigits digitsOf(const VX_DECIMAL& value);

@@ -12,7 +12,7 @@
 
 namespace {
 
-// The characters that have a meaning in a number. 0 stands for none.
+// The characters that begin the decimal places and separate thousands. 0 means that there is no such character.
 struct Separators {
     char16_t decimal = u'.';
     char16_t thousands = 0;
@@ -108,7 +108,7 @@ private:
         neutral_ += '.';
         const int digits = takeDigits();
         if (digits > 0 || neutral_.size() > 2 || isDigit(neutral_[0])) return digits;
-        at_ = before;  // there is only a point
+        at_ = before;  // a point alone is not a number
         return 0;
     }
     void readExponent() {
@@ -130,12 +130,12 @@ private:
 };
 
 // Converts a number from its neutral form. Returns std::nullopt if it is too large for a double, and 0 if it is too
-// small.
+// close to 0.
 std::optional<double> toNumber(const std::string& neutral) {
     double value = 0;
     const char* end = neutral.data() + neutral.size();
     if (std::from_chars(neutral.data(), end, value).ec != std::errc::result_out_of_range) return value;
-    // The number is too large or too small. std::from_chars() does not say which, but strtod() does.
+    // The number is too large, or too close to 0. std::from_chars() does not say which, but strtod() does.
     static const locale_t plain = ::newlocale(LC_ALL_MASK, "C", nullptr);
     value = ::strtod_l(neutral.c_str(), nullptr, plain);
     return std::isinf(value) ? std::nullopt : std::optional(value);
@@ -162,8 +162,8 @@ bool isThousandsSign(char16_t c, char16_t regional) {
 
 bool leavesPoint(std::u16string_view before, std::u16string_view corrected) {
     if (regionalSettings().thousands != u'.') return false;
-    // Returns the offset at which the number begins. A point before it belongs to the number, unless it ends the name
-    // of a currency.
+    // Returns the offset at which the number begins. A point before the first digit belongs to the number, unless the
+    // point ends the name of a currency.
     const auto startOf = [](std::u16string_view text) {
         const auto digit = static_cast<std::size_t>(std::ranges::find_if(text, isDigit) - text.begin());
         const bool isBehindPoint = digit > 0 && text[digit - 1] == u'.' && (digit == 1 || !isLetter(text[digit - 2]));

@@ -6,8 +6,8 @@
 // half, and 1.234.567 is more than a million.
 // - The typed form is for texts that the user has typed or pasted. It is the regional form, but if the region separates
 // thousands with points, 1.500 is fifteen hundred. 12.50 and 0.125 are still fractions.
-// - The exchanged form is for files that people and programs exchange. They can contain texts of both kinds, so 1.500
-// is read as in the regional form, and code that needs a whole number refuses it.
+// - The exchanged form is for files that people and programs exchange. In such a file, 1.500 can be one and a half or
+// fifteen hundred. It is read as in the regional form, and code that needs a whole number refuses it.
 #pragma once
 
 #include "platform/text/text.h"

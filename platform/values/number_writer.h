@@ -6,7 +6,7 @@
 #include "platform/values/text_output.h"
 
 // Writes the number, rounded to the places of the section. With `withSign`, a number below zero gets a "-", unless the
-// section shows only zeros or fixed text. Leave out `withSign` for a section for numbers below zero, which has a sign
-// of its own. `goodDigits` is the number of reliable digits, to which [GENERAL] rounds a fraction.
+// section shows only zeros or fixed text. `withSign` must be false for a section for numbers below zero, because such a
+// section has a sign of its own. `goodDigits` is the number of reliable digits, to which [GENERAL] rounds a fraction.
 void writeNumber(TextOutput& text, const FormatSection& section, const NumberSigns& signs, const NumberDigits& number,
                  int goodDigits, bool withSign);

@@ -81,7 +81,7 @@ struct FormatSection {
     int exponentZeros = 0;
     int percents = 0;
     bool hasExponent = false;
-    bool showsPlus = false;  // writes "+" before an exponent above zero
+    bool showsPlus = false;  // writes "+" before an exponent that is not below zero
     bool hasThousands = false;
 };
 
@@ -100,8 +100,8 @@ struct PreparedFormat {
     std::optional<FormatSection> belowZero, zero, null;
 };
 
-// Whether a character fits into a place of a text mask, and how it is shown there. A space stands for an empty place,
-// so it always fits.
+// Whether a character fits into a place of a text mask, and how it is shown there. A space always fits: it is a
+// character in a place for any character, and leaves every other place empty.
 bool fitsPlace(char16_t place, char16_t character);
 char16_t shownInPlace(char16_t place, char16_t character);
 

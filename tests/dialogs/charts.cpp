@@ -77,8 +77,8 @@ TEST_F(Charts, changeOnlyWhenTheUserPressesOk) {
     EXPECT_EQ(BGR_GraphDefDlg(program, &request), 0);
     EXPECT_EQ(BGR_GetGraphType(chart), VX_GRAPH_COLUMN);
 
-    // The gallery has the focus. Only 3D charts have a depth and a perspective. At the top of its scroll bar, the
-    // perspective is 100.
+    // The gallery has the focus. Only 3D charts have a depth and a perspective. The perspective is 100 at the top of
+    // its scroll bar, and decreases downwards.
     person([=](WindowHandle page) {
         EXPECT_EQ(focusWindow(), itemOf(page, gallery));
         EXPECT_FALSE(isEnabled(itemOf(page, depth)));
@@ -292,7 +292,7 @@ TEST_F(Charts, stayUnchangedIfTheUserChangesNothing) {
     }
 }
 
-// The program shows the pages in a window of its own.
+// The program shows the pages of the dialog in a window of its own.
 TEST_F(Charts, canBeEditedInAWindowOfTheProgram) {
     BGR_Reset(chart, 0);
     int calls = 0;
@@ -344,7 +344,8 @@ TEST_F(Charts, canBeEditedInAWindowOfTheProgram) {
     EXPECT_EQ(BGR_OpenPropertyPage(&page, program, 0, 0), 0u);
 }
 
-// A page sends its window a message, and the window closes the pages at this moment, while the page is still working.
+// While a page of the dialog is still handling an event, it notifies the window of the program, and this window closes
+// all pages.
 TEST_F(Charts, stayUnchangedIfTheProgramClosesThePages) {
     constexpr int gallery = 1557, title = 1529;
     static VX_GRAPH_SHEET sheet;

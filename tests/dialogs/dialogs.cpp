@@ -123,7 +123,7 @@ TEST_F(Dialogs, setTheFilter) {
     EXPECT_THAT(messages(), ElementsAre(_, "Expression does not evaluate to true/false.", "Filter is OK."));
     EXPECT_EQ(vxOpFilter(report), 1);
 
-    // After a mistake, the text has the focus again.
+    // After a mistake, the field with the text has the focus again.
     answerWith("Ctrl+A 'sum(salary) > 1' Tab");
     closeMessage();
     answerWith("Ctrl+A ' '");  // removes the filter
@@ -319,7 +319,7 @@ TEST_F(Dialogs, saveInTheFormatOfTheEnding) {
         const std::string content(std::istreambuf_iterator<char>(saved), {});
         EXPECT_TRUE(content.starts_with(begins)) << file;
     }
-    // If the user does not confirm it, the existing file is not replaced.
+    // An existing file is only replaced if the user confirms this.
     answerWith("'" + folder + "f.pdf'");
     EXPECT_EQ(vxOpSaveAs(report, u"", VX_SAVE_CSV, VX_ENCODING_UTF8), -2);
     EXPECT_THAT(messages(), testing::Contains(testing::HasSubstr("f.pdf already exists. Replace it?")));
@@ -373,7 +373,7 @@ TEST_F(Dialogs, askWhichFileToImport) {
     EXPECT_EQ(vxOpImportFile(report, nullptr), 0);
 }
 
-// The dialog has fields for four of the six arguments. Tab goes on to the others.
+// The dialog shows fields for four of the six arguments at a time. Tab scrolls to the other two.
 TEST_F(Dialogs, askForRetrievalArguments) {
     constexpr int firstName = 112, lastName = 127;
     show(search);
@@ -433,8 +433,8 @@ TEST_F(Dialogs, changeACrosstab) {
     ASSERT_EQ(vxOpRetrieve(report, 0, nullptr), 2);
     EXPECT_EQ(describe("orvex.data"), "Ann\t4\t5\r\nBob\t3\t");
 
-    // Shops and years are exchanged. An expression that is dragged to the rows becomes its column. When it is dragged
-    // back, it is the expression again.
+    // The user exchanges shops and years. The sum of the amounts becomes the column of amounts when it is dragged to
+    // the rows. It is the sum again when it is dragged back.
     prepareBoxAnswer(answerOk, [](WindowHandle dialog) {
         const auto list = [&](int id) { return itemOf(dialog, id); };
         drag(list(rows), 1, list(columns), 2);

@@ -199,7 +199,7 @@ TEST_F(Outside, theSecondOfTwoUsersCannotOverwriteTheDocumentOfTheFirst) {
     EXPECT_EQ(bytesOf(other, 1), "first");
     vxSetItemBytes(other, 1, letter, "second", 6);
     EXPECT_TRUE(update(other));
-    // Here the program commits itself, so it also has to mark the rows as saved.
+    // Here the program commits the changes itself, so it also has to mark the rows as saved.
     for (const char* text : {"third", "forth"}) {
         vxSetItemBytes(other, 1, letter, text, 5);
         EXPECT_EQ(vxOpUpdate(other, 1, 1), 0);
@@ -275,7 +275,7 @@ TEST_F(Outside, documentsAreSavedByTheReportThatOwnsTheRows) {
     vxFree(owner);
 }
 
-// The template is a file in a folder of the library.
+// The template is a file in one of the folders that the program has set with vxSetLibrary().
 TEST_F(Outside, documentsOfEmptyRowsBeginWithTheTemplate) {
     std::ofstream(desktop.folder() + "begin.pdf") << pdf("Dear");
     std::u16string text = definition;
@@ -415,7 +415,8 @@ public:
                 break;
             case 6:
                 told += " retrieve";
-                // Reads what was saved in the files so far. Otherwise it would still be read after the retrieve.
+                // Makes the report read what was saved in the files so far. Otherwise the report would do this only
+                // after the retrieve.
                 vxOpModifiedCount(report_);
                 vxRetrieve(report_, nullptr, 0);
                 now_ = stored_;

@@ -162,7 +162,7 @@ TEST(Documents, returnWithTheChangesOfOtherApplications) {
 }
 
 // While the program draws a document, it changes a text of the report. This text is painted again, but the program must
-// not be called again and again.
+// not be asked to draw the document again and again.
 int drawAndTell(VX_HANDLE report, const VX_DOCUMENT*, uint32_t*, int, int) {
     ++heard.drawn;
     vxStgFree(report, vxModify(report, u"when.text=\"as of 12:30\""));
@@ -185,7 +185,7 @@ void drawWhileTelling() {
     EXPECT_LT(heard.drawn, 50);
     vxDestroyWindow(frame);
 }
-TEST(Documents, mayChangeTheReportWhileTheyAreDrawn) { withoutDisplay(drawWhileTelling); }
+TEST(Documents, canBeDrawnByAProgramThatChangesTheReport) { withoutDisplay(drawWhileTelling); }
 
 TEST(Documents, ofOleObjectsStayWithTheirObjectWhenTheReportIsStored) {
     const VX_HANDLE report = vxCompile(
@@ -400,7 +400,7 @@ void writeInObject() {
 }
 TEST(Documents, ofOleObjectsMayChangeWhileTheUserWrites) { withoutDisplay(writeInObject); }
 
-// What the program does when the engine calls it for a document, only once
+// What the program does when the engine calls it for a document. This happens only once.
 struct Meanwhile {
     std::string asked;
     void (*happens)(VX_HANDLE report) = nullptr;
@@ -452,7 +452,7 @@ void askWhileRowsGo() {
         }
     }
 }
-TEST(Documents, mayDisappearWhileTheProgramIsCalled) { withoutDisplay(askWhileRowsGo); }
+TEST(Documents, canLoseTheirRowWhileTheProgramHandlesThem) { withoutDisplay(askWhileRowsGo); }
 
 // The user writes in the same document in two reports by turns. The reports share their rows.
 void writeInTwoReports() {

@@ -117,7 +117,7 @@ const struct Typed {
     {letters, inLetter, "Mil", "ler", "Miller"},
 };
 
-// What the program does in the awaited event, only once
+// What the program does in the awaited event. The function is called only once.
 std::function<void()> program;
 int awaited = 0;
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -486,7 +486,7 @@ private:
     bool hasPanes_ = false;
     bool asksFor_ = false;  // the report is in query mode
     bool isInEvent_ = false, areRowsGone_ = false, isItemGone_ = false;
-    bool isTaken_ = false;                     // the item was taken away, and not by an action of the user
+    bool isTaken_ = false;                     // the program took the item away, but not in an event of the user
     std::optional<std::pair<int, int>> next_;  // id of the row and column in which the user goes on
     bool isInRow_ = false;                     // the first part of the text is stored already
     bool isDone_ = false;                      // the user has finished the text with a click

@@ -124,7 +124,7 @@ struct Database {
     VX_HANDLE transaction = 0;
 };
 
-// What the program does in the awaited event, only once
+// What the program does in the awaited event. The function is called only once.
 std::function<void()> program;
 int awaited = 0;
 std::function<void(VX_HANDLE)> notifyRowFocusChanged;  // called in each event ROW_FOCUS_CHANGED
@@ -275,8 +275,8 @@ private:
     void saveAndRead() {
         if (vxOpUpdate(program_, 0, 0) == 0) vxRetrieve(program_, nullptr, 0);
     }
-    // Call before the program changes which rows there are, or their order. If the event is sent before the key is
-    // handled, the key may lead to another row than expected.
+    // Must be called before the program adds, removes or sorts rows. If the event is sent before the key is handled,
+    // the key may lead to another row than expected.
     void arrange(bool sorts = false) {
         const bool isKey = awaited == VX_EVENT_KEY_DOWN || awaited == VX_EVENT_ENTER_KEY;
         isTaken_ |= isKey && (sorts || (shape_ == list && pages_));

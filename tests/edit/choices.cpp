@@ -125,7 +125,8 @@ TEST(Choices, filledByTheProgramStayWhenTheirColumnChanges) {
     });
 }
 
-// The program gets the events of a list, too, and destroys the list in the event after its last row.
+// While the list of a column is retrieved, the program gets events of this list. In the last one, the program destroys
+// the list.
 TEST(Choices, canBeDestroyedInTheLastEventOfTheirRetrieve) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_gone_choices";
     std::filesystem::create_directories(folder);

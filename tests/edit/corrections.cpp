@@ -1,5 +1,5 @@
-// The user corrects one character of a value. Then the stored value must be what the field shows, unless a message
-// refuses it. A value that is copied into the same column of another row must not change.
+// The user corrects one character of a value. Afterwards, the stored value must be the one that the field shows, unless
+// a message says that it is refused. A value that is copied into the same column of another row must not change.
 #include "tests/edit/corrections.h"
 #include "orvex/import.h"
 #include "orvex/properties.h"

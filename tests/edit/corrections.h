@@ -1,5 +1,5 @@
 // Functions for tests in which the user corrects one character of a value, in windows, rich text reports and web pages.
-// The stored value must then be what the field shows, unless a message refuses it.
+// Afterwards, the stored value must be the one that the field shows, unless a message says that it is refused.
 #pragma once
 
 #include "platform/settings/regional.h"

@@ -1,4 +1,4 @@
-// A user works in the reports of examples/, clicks Save in the middle of a text, and turns the wheel to look at other
+// A user works in three reports of examples/, clicks Save in the middle of a text, and turns the wheel to look at other
 // rows: once by function calls, once with real keys and clicks. The database must hold what the user saw.
 #include "orvex/control.h"
 #include "orvex/database.h"
@@ -43,7 +43,7 @@ const struct {
       {Step::keys, "Tab Alt+S F12"}},
      "select contact, count(*) from customers group by contact having contact like '%Brow%'",
      "JoAnn Browe|1\n"},
-    // a list, sorted by other columns
+    // a list with more rows than the window shows
     {"products",
      {{Step::click, "500 90"},
       {Step::keys, "Ctrl+A"},

@@ -35,7 +35,8 @@ public:
     DesktopIn& operator=(const DesktopIn&) = delete;
 };
 
-template <class Each>  // any variant that can hold a value
+// Returns a value as a text, or "null". The value is a std::variant.
+template <class Each>
 std::string told(const Each& value, ColumnType type) {
     if (const auto* moment = std::get_if<VX_DATETIME>(&value)) {
         const std::string text = toUtf8(plainText(*moment, partsOf(type)));
@@ -82,7 +83,7 @@ public:
         return edit ? toUtf8(windowText(edit)) : std::string();
     }
     void goToRow(int row) const { vxOpScrollToRow(report_, row); }
-    // Leaves the field. Returns the value in the row then, or `refused` if a message was shown.
+    // Leaves the field. Returns the value that the row has afterwards, or `refused` if a message was shown.
     std::string entered(int row = 0) const {
         orvexPressKey("Tab");
         return countBoxes() > 0 ? refused : stored(row);

@@ -337,7 +337,7 @@ TEST(TypedText, isNotChangedByTheArrowButtonOfAnotherRow) {
     });
 }
 
-// The program discards the row of a note that the user is writing, and the note can't be saved as a file either. So a
+// The program discards the row of a note that the user is writing. The note cannot be saved as a file either, so a
 // message shows its text.
 TEST(KeptText, isShownInAMessageIfItCannotBeSaved) {
     withoutDisplay([] {
@@ -738,9 +738,8 @@ TEST(TypedText, canBeCorrectedAfterItWasRefused) {
     });
 }
 
-// When the user comes back from another report, the text of the field is selected, but not stored yet. It still counts
-// as being typed: it stays if the program sets the old value, and if the program deletes the row, further keys are
-// discarded.
+// The user comes back from another report, and the typed text of the field is selected. It is not stored yet, so it
+// stays when the program sets the old value again. When the program deletes the row, further keys are discarded.
 TEST(TypedText, isStillUnfinishedAfterAVisitToAnotherReport) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(vxDefaultProcedure,
@@ -765,8 +764,8 @@ TEST(TypedText, isStillUnfinishedAfterAVisitToAnotherReport) {
     });
 }
 
-// The user types the first digits of an entry of a list, and visits another window or another report. After another
-// window, further digits continue the entry. After another report, they begin a new one.
+// The user types the first digits of an entry of a list. After a visit to another window, further digits continue the
+// entry. After a visit to another report, they begin a new one.
 TEST(TypedText, canBeContinuedAfterAVisitToAnotherWindow) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(vxDefaultProcedure,
@@ -826,7 +825,8 @@ TEST(TypedText, preventsAFilterWhileItIsInvalidAndVisible) {
                     const VX_HANDLE frame = openLists(filterAsTyped, definition),
                                     other = vxMakeWindow(u"", 300, 200, filterAsTyped);
                     vxMoveWindow(other, 400, 0, 300, 200);
-                    // The user types the invalid text into a third report, which shows the same rows as the lower one.
+                    // The user types the invalid text into a third report, which shows the same rows as the lower
+                    // report.
                     const VX_HANDLE around = hasTwoWindows || place == isInHiddenWindow ? other : frame,
                                     shows = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 100, around, 1,
                                                            nullptr, vxCompile(definition, nullptr, nullptr, nullptr));

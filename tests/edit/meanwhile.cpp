@@ -1,6 +1,6 @@
-// The user types into many rows on a real display. Meanwhile the program prints the report, saves it as a PDF, and
-// retrieves many rows in another report, both in events of the typed texts and between them. Each text must arrive
-// where it was typed, and each document must be complete.
+// The user types into many rows on a real display. When a text is accepted, and sometimes between two texts, the
+// program prints the report, saves it as a PDF, or retrieves many rows in another report. Each text must arrive where
+// it was typed, and all documents must have the same number of pages.
 //
 // For a long run: ORVEX_STEPS=60 ORVEX_PACE=60 test_edit --gtest_filter=Meanwhile*
 #include "orvex/control.h"

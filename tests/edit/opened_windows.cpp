@@ -91,7 +91,7 @@ void withAndWithoutManager(Test test) {
         onDisplay("700x700", [&](RealDisplay&) {
             std::optional<StartedProgram> running;
             if (*manager) running.emplace(std::vector<std::string>{manager});
-            // A window that opens before the manager is ready may never be shown.
+            // A window that opens before the window manager is ready may never be shown.
             if (*manager)
                 std::system(
                     "for i in $(seq 100); do xdotool get_num_desktops && break; sleep 0.1; done >/dev/null 2>&1; "

@@ -54,8 +54,8 @@ const std::vector<Step> newOrder = {
     {Step::text, "Ring twice"},
     {Step::keys, "Tab"},
     {Step::text, "wil"},
-    // Enter leads from a product to its quantity, even if the list of products is open. From the last line it leads to
-    // the product of a new one.
+    // From a product, Enter leads to its quantity, even if the list of products is open. From the last line, Enter
+    // leads to the product of a new line.
     {Step::keys, "Enter"},
     {Step::text, "13"},
     {Step::keys, "Tab Tab"},
@@ -64,15 +64,15 @@ const std::vector<Step> newOrder = {
     {Step::text, "7"},
     {Step::keys, "Tab Tab"},
     {Step::text, "10%"},
-    // If a product is in two lines, the order cannot be saved, so the second one is removed. The empty line below is
-    // not saved.
+    // The order cannot be saved while a product is in two lines, so the user removes the second line. The empty line
+    // below is not saved.
     {Step::click, "150 352"},
     {Step::keys, "Esc"},
     {Step::text, "wil"},
     {Step::box, "OK"},
     {Step::keys, "Alt+S"},
     {Step::click, "169 519"},
-    // The database refuses the first line. Meanwhile another user enters an order, and gets the number that this one
+    // The database refuses the first line. Meanwhile another user enters an order, and gets the number that this order
     // would have had.
     {Step::box, "OK"},
     {Step::keys, "Alt+S"},
@@ -156,7 +156,7 @@ void enter(const std::vector<Step>& toPlay, std::vector<std::string> words) {
     EXPECT_EQ(program::run(static_cast<int>(pointers.size()), pointers.data()), 0);
 }
 
-// Works in a folder of its own, because the program writes the invoice into the current folder.
+// Runs the example program in a folder of its own, because it writes the invoice into the current folder.
 void work(const std::string& name) {
     const std::string examples = std::filesystem::absolute("examples"), folder = testing::TempDir() + name;
     std::filesystem::create_directories(folder);

@@ -1,8 +1,8 @@
 // Clicks at random on what is visible, sometimes repeatedly at one position, and also in the row that the window cuts
-// off. Meanwhile accepted texts change the heights of rows, and in its events the program deletes, inserts and sorts
-// rows, or retrieves all of them after another user has changed the database. Only what was clicked may change, also in
-// new rows, which get their keys from the database. After a click on a title, which sorts the rows by this column, the
-// user goes on typing in the same text.
+// off. Meanwhile, accepted texts change the heights of rows. In some events, the program deletes, inserts and sorts
+// rows, or retrieves all of them after another user has changed the database. Only what was clicked may change. This
+// also holds for new rows, which get their keys from the database. After a click on a title, which sorts the rows by
+// this column, the user goes on typing in the same text.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomClicks*
 #include "orvex/control.h"
@@ -235,7 +235,7 @@ int clickPart(int part, int height, Rows& expected) {
     // For a check box or a list the number of clicks matters, because each click switches it.
     const bool isCounted = part == 1 || part == 6 || part == 7;
     const int times = isDisturbed ? 1 : 1 + below(isCounted ? 3 : 2);
-    // Accept the text first. Otherwise the first click might move the rows, and the next ones would hit another one.
+    // Accept the text first. Otherwise the first click might move the rows, and the next click would hit another row.
     if (times > 1 && isCounted) {
         vxOpAcceptText(report);
         orvexWait(20);
@@ -370,7 +370,7 @@ TEST_P(RandomClicks, changeOnlyWhatWasClicked) {
                 ASSERT_TRUE(save(report)) << "step " << step << ":" << happened;
                 EXPECT_EQ(now, rowsInDatabase()) << "step " << step << ":" << happened;
             }
-            // If the program has deleted the clicked row, the click went to the next one.
+            // If the program has deleted the clicked row, the click went to the next row.
             if (clicked && !now.contains(clicked)) continue;
             // Ignore rows that the program has deleted.
             if (isAsked)

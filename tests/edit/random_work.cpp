@@ -123,8 +123,8 @@ std::string tallRows(const std::string& detail, const std::string& groups) {
     column(band=detail id=1 x="200" y="440" width="90" height="18" tabsequence=40))";
 }
 const std::string group = R"(group(level=1 by=("kind") header.height=90 trailer.height=20))";
-// A list and a form with the same rows. The user chooses rows in the list, and changes them in the form, with its
-// buttons, too.
+// A list, and below it a form with the same rows. The user chooses a row in either of them, and the buttons of the form
+// go to other rows, insert rows and delete them.
 const std::string rowsOfPair =
     R"(table(column=(type=char(20) name=name dbname="name") column=(type=number name=id dbname="id")
      column=(type=date name=day dbname="day") column=(type=char(1) name=paid dbname="paid")
@@ -320,7 +320,8 @@ private:
                        isInOther = other_ && editState(*findInstance(otherReport_)).isModified &&
                                    // A refused text stays in the other window.
                                    vxGetEditText(*findInstance(otherReport_)) == typed.text;
-            // An invalid text is lost if the program hides its row. Masks refuse more texts than their columns do.
+            // An invalid text is lost if the program hides its row. A text can be invalid in a mask even if its column
+            // could store it.
             const auto* column = as<VX_GOB_COLUMN>(instance.table->column(typed.place.column).shownBy);
             const bool isHidden = instance.rows.set->positionOf(typed.place.row, RowBuffer::primary) < 0,
                        isRefusedByMask = isHidden && column && as<EditMask>(column->edit);
@@ -475,7 +476,7 @@ private:
         const bool hasArrived = current() != before || editState(instance()).isModified;
         return std::string(arrives && !hasArrived ? lost : "type ") + typed;
     }
-    // Copies a text like another application, which may add tabs and line ends.
+    // Puts a text on the clipboard, as another application would. The text may contain tabs and line ends.
     void copyElsewhere() {
         static constexpr std::array copied = {u"Ahlgren\n", u"\r\n12\r\n", u"a\tb\r\nc", u"plain"};
         setClipboardText(copied[static_cast<std::size_t>(below(copied.size()))]);
@@ -640,7 +641,8 @@ private:
                                                 "horizontalscrollsplit=0",
                                                 "horizontalscrollposition=60",
                                                 "horizontalscrollposition2=90"};
-        std::string statement = below(2) || instance().rowsPerDetail > 1  // copies of a column must stay the same
+        // If rows are side by side, each column has several objects, which must stay alike. So change none of them.
+        std::string statement = below(2) || instance().rowsPerDetail > 1
                                     ? "orvex." + std::string(ofReport[static_cast<std::size_t>(below(ofReport.size()))])
                                     : anyColumn() + "." + ofColumn[static_cast<std::size_t>(below(ofColumn.size()))];
         if (below(4) == 0 && instance().rowsPerDetail < 2) {  // any attribute of a column
@@ -661,7 +663,8 @@ private:
         const int column = 1 + below(instance().rows.set->columnCount());
         const std::string direction = below(2) ? " A" : " D";
         const std::string name = toUtf8(instance().table->column(column).name);
-        const bool isAlone = instance().rowsPerDetail < 2;  // copies of a column must stay the same
+        // If rows are side by side, each column has several objects, which must stay alike.
+        const bool isAlone = instance().rowsPerDetail < 2;
         const auto* shown = as<VX_GOB_COLUMN>(instance().table->column(column).shownBy);
         switch (below(isAlone ? 16 : 14)) {
             case 12: {
@@ -698,7 +701,8 @@ private:
             case 1: {
                 const std::string filter = below(3) ? "" : "mod(id, 3) > 0";
                 vxOpSetFilter(report, fromUtf8(filter).c_str());
-                // A refused filter must not stay: it would hide the typed row when more rows are retrieved.
+                // A refused filter must not stay: when more rows are retrieved, it would hide the row in which the user
+                // is typing.
                 if (vxOpFilter(report) < 0) vxOpSetFilter(report, u"");
                 return "filter " + filter;
             }
@@ -761,7 +765,7 @@ TEST(RandomWork, changesOnlyWhatTheUserSees) {
         std::filesystem::current_path(place);
         ASSERT_EQ(std::system("sqlite3 sample.db < examples/sample.sql"), 0);
         const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", u"sample.db", u"", u"", u"");
-        // Reports with many edit styles or buttons are in the list several times.
+        // Reports with many edit styles or buttons are in the list several times, so that they are chosen more often.
         std::vector<std::string> examples = {grid,
                                              grid,
                                              aroundReports,

@@ -79,7 +79,7 @@ TEST(TypedNumbers, meanTheSameInConditions) {
     useSettings(u"");
 }
 
-TEST(TypedNumbers, inImportedRowsAreReadLikeTypedOnesExceptInCsv) {
+TEST(TypedNumbers, meanTheSameInImportedRowsExceptInCsv) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     const VX_HANDLE report = vxCompile(
         uR"(release 10; table(column=(type=number name=price dbname="price"))"

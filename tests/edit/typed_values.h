@@ -90,8 +90,8 @@ inline constexpr struct {
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12-12-12", "2012-12-12"},
     {"sv_SE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
 
-    // In a date with points the day comes first. Not all Americans know that, so what could be a month is refused
-    // there.
+    // In a date with points, the day comes first. Not all Americans know that. So in the United States, a date is
+    // refused if it would mean another day with the month first.
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12.3.1980", nullptr},
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12.3.", nullptr},
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12. March", "2026-03-12"},

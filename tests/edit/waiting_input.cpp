@@ -31,7 +31,7 @@ constexpr const char16_t* definition =
     column(band=detail id=3 x="140" y="0" width="60" height="18" tabsequence=30)
     column(band=detail id=4 x="210" y="0" width="60" height="18" tabsequence=40 checkbox.text="" checkbox.on="Y" checkbox.off="N"))";
 
-// What the program does in these events, each time only once
+// What the program does in each of these events. Each function is called only once.
 std::map<int, std::function<int(VX_HANDLE report)>> program;
 
 constexpr unsigned personComes = 1500;
@@ -180,7 +180,8 @@ TEST(WaitingInput, clicksReachTheRowThatIsStillPaintedThere) {
     });
 }
 
-// Only one of two reports is busy. What the user types there before going to the other one stays in the first.
+// The program handles an event of the first report. What the user types there before clicking into the second report
+// stays in the first.
 TEST(WaitingInput, staysInTheReportInWhichItWasTyped) {
     withoutDisplay([] {
         const Window window(2);
@@ -240,8 +241,8 @@ TEST(WaitingInput, doesNotGoToAWindowThatIsOpenedMeanwhile) {
     });
 }
 
-// When an item has changed, the program dispatches messages itself before it returns, and the user goes on in the same
-// report.
+// The program dispatches messages in the event ITEM_CHANGED. What the user types meanwhile takes effect at once, not
+// only after the event.
 TEST(WaitingInput, isHandledAtOnceIfTheProgramDispatchesMessages) {
     withoutDisplay([] {
         const struct {

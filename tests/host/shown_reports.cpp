@@ -142,7 +142,7 @@ TEST(ShownReports, sayThatAnotherUserHasChangedARow) {
         EXPECT_EQ(now, 6);
         EXPECT_FALSE(report.hasChanges());
 
-        // If another user has deleted a row, nothing is saved until this row disappears here, too.
+        // If another user has deleted a row, nothing is saved until this row is removed from the report.
         ASSERT_TRUE(run("delete from stock where id = 150"));
         for (const int row : {1, 150}) vxSetItemDouble(window, row, 2, &now);
         orvexAnswerBox(VX_ANSWER_YES);
@@ -590,7 +590,7 @@ TEST(ShownReports, canBePrintedWithCtrlP) {
         };
         constexpr int setUp = 3117;
         prepareBoxAnswer(setUp);
-        answerWith("Tab Down Down Tab Down Down");  // other paper, and landscape
+        answerWith("Tab Down Down Tab Down Down");  // another paper size, and landscape
         answerWith("'2' Alt+G Tab '1-3'");
         EXPECT_EQ(printed(), 6u) << boxes();
         vxStgFree(window, vxModify(window, u"orvex.retrieve.asneeded=yes"));

@@ -162,7 +162,7 @@ private:
     VX_HANDLE frame_ = 0, window_ = 0;
 };
 
-TEST(RandomFields, holdTheSameValuesAsAForm) {
+TEST(RandomFields, holdTheSameValuesInARichTextReportAndInAForm) {
     withoutDisplay([] {
         const int most = int(givenNumber("ORVEX_STEPS", 400));
         unsigned seed = givenNumber("ORVEX_SEED", 1);

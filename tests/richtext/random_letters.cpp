@@ -124,7 +124,7 @@ private:
         std::vector<Shown> texts;
         for (const Recording::DrawnText& text : recording.texts()) {
             const Shown shown = {text.box.left, text.box.top, std::u16string(text.text.view())};
-            // Leave out selected text, which is drawn a second time.
+            // Selected text is drawn twice. Leave out the second drawing.
             const bool isSelected = std::ranges::any_of(texts, [&](const Shown& other) {
                 return shown.text == other.text && shown.top == other.top && shown.left >= other.left - 1;
             });

@@ -160,8 +160,8 @@ void writeChild() {
            R"(column(band=detail id=1 x="0" y="0" width="50" height="10"))";
 }
 
-// Keeps only this number of nested reports. The others are dropped and retrieved again, as in a window that has shown
-// thousands of them.
+// Keeps only this number of nested reports. The others are dropped, and retrieved again when they are needed, as in a
+// window that has shown thousands of them.
 class FewReportsKept {
 public:
     explicit FewReportsKept(int count) {
@@ -565,8 +565,8 @@ TEST_P(WorkedIn, windowLooksAsIfPaintedAnewAfterEachStep) {
 INSTANTIATE_TEST_SUITE_P(Views, WorkedIn, testing::ValuesIn(withTotals),
                          [](const auto& info) { return info.param.name; });
 
-// The user can scroll to the last row and to the right edge, whether the window has 400 pixels, 100, or any size
-// between them.
+// In square windows of 100 to 400 pixels, Ctrl+End shows the whole last row, and the program can scroll to the right
+// edge.
 TEST(Views, canBeScrolledToTheEnd) {
     constexpr int width = 500, rows = 40;
     std::string data;
@@ -595,8 +595,8 @@ TEST(Views, canBeScrolledToTheEnd) {
         }
 }
 
-// A nested report grows with its rows. If it only has a chart, it keeps the height of its object, so that the chart is
-// visible.
+// The height of a nested report can follow its rows. If the report only has a chart, its height must not become zero,
+// because the chart would be invisible.
 TEST(NestedCharts, areVisibleEvenInNestedReportsThatGrowWithTheirRows) {
     std::ofstream(std::filesystem::path(testing::TempDir()) / "shown_chart.orvex")
         << R"(release 10; orvex(units=1 processing=3) table(column=(type=long name=n dbname="n")) data(1, 2, 3) )"

@@ -19,7 +19,7 @@ int answer(VX_HANDLE, const char16_t* file, int command, const char16_t* topic) 
     return 7;
 }
 
-TEST(Help, failsWithoutItsFileUnlessTheProgramShowsIt) {
+TEST(Help, failsWithoutItsFileUnlessTheProgramShowsTheHelp) {
     const VX_HANDLE report = vxCompile(uR"(release 10; detail(height=20) table(column=(type=long name=n dbname="n")))",
                                        nullptr, nullptr, nullptr);
     ASSERT_TRUE(report);

@@ -209,7 +209,8 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
 }
 
 // Makes SQLite check foreign keys, which it does only on request. If some of them refer to columns without a key,
-// SQLite would refuse to insert or delete rows in their tables, so the check is turned off again.
+// SQLite would refuse to insert or delete rows in the tables that have these foreign keys. In this case, the check is
+// turned off again.
 void OdbcConnection::checkReferences() {
     run(u"PRAGMA foreign_keys = ON");
     try {
@@ -316,8 +317,8 @@ bool OdbcConnection::keptChanges(const std::vector<std::u16string>& table) {
     } catch (const DatabaseError&) { return false; }
 }
 
-// Executes a command without preparing it, because a driver may still have the plan of an earlier command with the same
-// name.
+// Executes a command without preparing it. Drivers give names to prepared commands, and may still have an earlier
+// command with the same name.
 void OdbcConnection::run(std::u16string_view sql) {
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
     const SentText sent(sql);
@@ -342,8 +343,9 @@ std::u16string callWithParentheses(std::u16string_view call) {
     return std::u16string(call.substr(0, end)) + u'(' + std::u16string(call.substr(arguments)) + u')';
 }
 
-// Drivers translate {call …} for their database. PostgreSQL's driver always calls a function, so a procedure needs the
-// plain form. The first call shows whether the name is a function or a procedure.
+// Calls a procedure or a function. Drivers translate {call …} for their database. But PostgreSQL's driver always makes
+// it the call of a function, so a procedure needs the plain form "call …". The first call shows whether the name is a
+// function or a procedure.
 template <class Run>
 auto OdbcConnection::runCall(const std::u16string& call, Run run) {
     const std::u16string name(calledName(call)), usual = u"{call " + call + u'}', plain = u"call " + call;

@@ -48,7 +48,7 @@ std::u16string withoutBraces(std::u16string_view value) {
 }
 
 // Returns the OPTION bits that are configured for the data source. An OPTION in the connection string replaces them, so
-// ours has to contain them, too.
+// the OPTION that we add has to contain them, too.
 std::u16string bitsOfSource(const std::vector<DriverParameter>& given) {
     const auto source =
         std::ranges::find_if(given, [](const DriverParameter& each) { return sameName(each.name, u"DSN"); });

@@ -46,8 +46,8 @@ struct Dialect {
     std::optional<Question> returnedColumns = {};
     // Returns the automatic number of the last inserted row, for an INSERT that cannot return it.
     Question identity = {};
-    // Returns the automatic number of a row that a trigger has put into another table: the last number that this
-    // connection has taken from the sequence of the table.
+    // Returns the automatic number of a new row if a trigger has put it into another table than %t: the last number
+    // that this connection has taken from the sequence of %t.
     Question movedIdentity = {};
 
     // Returns the names of the columns that the database computes.
@@ -60,9 +60,9 @@ struct Dialect {
     Question unfilledColumns = {};
     Question room = {};  // returns the maximum size of a value in a column, in bytes
 
-    // Some functions can change something and return no row. emptyAnswers returns a row for such a function.
-    // changedRows, which is sent before and after the call, returns how many rows this connection has changed in all
-    // tables. The number may include rows of earlier work.
+    // Some functions of the database can change something and return no row. emptyAnswers returns a row if its %n is
+    // such a function. changedRows, which is sent before and after the call, returns how many rows this connection has
+    // changed in all tables. The number may include rows of earlier work.
     Question emptyAnswers = {}, changedRows = {};
     Question endsOfWork = {};  // returns the numbers of WorkCounts in the second column of three rows
     Question unkeptWork = {};  // returns a row if the table cannot roll back its changes
@@ -153,8 +153,8 @@ inline constexpr Dialect dialects[] = {
         Dialect mysql = mariadb;
         mysql.name = u"MySQL";
         mysql.comparesLongTexts = false;
-        // MySQL locks these rows, too. But a condition that uses an index compares texts with a plain "=", which never
-        // finds a value of the type json.
+        // MySQL locks each row that it examines, too. But a condition that uses an index compares texts with a plain
+        // "=", which never finds a value of the type json.
         mysql.locksScannedRows = false;
         return mysql;
     }(),

@@ -28,7 +28,7 @@ Diagnosis diagnose(SQLSMALLINT kind, SQLHANDLE handle) {
         std::u16string_view words(text, std::min<std::size_t>(static_cast<std::size_t>(length), std::size(text) - 1));
         // A driver may report a greater length than it has written.
         words = words.substr(0, words.find(u'\0'));
-        while (words.starts_with(u'[') && words.find(u']') != noPlace)  // skip the names of manager, driver and source
+        while (words.starts_with(u'[') && words.find(u']') != noPlace)  // skip names such as "[unixODBC]" in front
             words.remove_prefix(words.find(u']') + 1);
         const std::size_t saysNothing =
             words.ends_with(u"executed with that handle") ? words.rfind(u"No query has") : noPlace;

@@ -67,8 +67,8 @@ OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16st
     check(SQLPrepareW(statement_, sent.data(), sent.size()));
 }
 
-// Throws the error. After a deadlock, for example, the database has rolled back all work, so notes that the work is
-// lost.
+// Throws the error. If the database has rolled back all work, for example after a deadlock, first notes in
+// `hasLostWork` that the work is lost.
 void OdbcStatement::failWith(const Diagnosis& diagnosis) const {
     constexpr std::string_view rolledBack = "40001";
     if (abilities_.hasLostWork && diagnosis.state == rolledBack) *abilities_.hasLostWork = true;
@@ -214,8 +214,8 @@ void OdbcStatement::finish() {
     if (result != SQL_NO_DATA) check(result);
 }
 
-// Whether rows may be missing at the end. A cursor fetches rows in parts, and the driver reports their number only when
-// the cursor has ended. If the last part is full, more rows may have followed.
+// Whether rows may be missing at the end. A cursor fetches rows in parts, and the driver reports the number of rows
+// only when the cursor has ended. If the last part is full, more rows may have followed.
 bool OdbcStatement::mayBeCut() const {
     SQLLEN count = 0;
     return isOpen_ && SQL_SUCCEEDED(SQLRowCount(statement_, &count)) && count > 0 && count % abilities_.rowsOfPart == 0;
@@ -230,7 +230,8 @@ void OdbcStatement::close() {
 
 // Calls the driver. If mayGoOn_ is set, the driver is called in another thread, and this thread calls mayGoOn_() until
 // the server has answered. Meanwhile, this thread may only cancel the statement. The server may get the cancellation
-// before the statement, so it is repeated; but only after two seconds, because it could cancel the next statement.
+// before the statement, so the cancellation is repeated. But this is done only every two seconds, because a
+// cancellation that arrives late could hit the next statement.
 template <class Call>
 auto OdbcStatement::wait(Call call) {
     const auto callPlainly = [&call] {
@@ -353,7 +354,7 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
         takeOutput(arguments[i], buffers[i]);
         ++output;
     }
-    // If outputs are returned as a result, the number of changed rows is not reported.
+    // The driver may return the outputs as a result of their own. Then it does not report how many rows were changed.
     const SQLLEN matched = results.changed < 0 ? results.answered : hasOutputs ? -1 : results.changed;
     return matched < 0 ? 1 : matched;
 }

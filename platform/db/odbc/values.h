@@ -26,8 +26,8 @@ class PlaceValues {
 public:
     struct Rules {
         bool isReading = false;
-        // Binds whole numbers as numbers, not as texts; and in selects, fractions, too. Otherwise a column of bits
-        // would store the bits of the digits.
+        // Binds whole numbers as numbers, not as texts. In a column of bits, a text would store the bits of its digits.
+        // In selects, fractions are bound as numbers, too.
         bool bindsNumbers = false;
         TextForm texts = TextForm::utf16;
     };
