@@ -85,7 +85,9 @@ TEST(Changes, haveAFixedFormat) {
     const Changes changes = changesToSend(*from.report);
     EXPECT_EQ(changes.rows, 1);
     std::string written = hex(changes.blob);
-    const std::size_t table = bytesOf(head).size() * 2;  // a list with one report, whose id and counters can differ
+    // After the head comes a list with one report. The id and the counters of this report can differ from those in
+    // blob().
+    const std::size_t table = bytesOf(head).size() * 2;
     EXPECT_EQ(written.substr(table, 8), "00000001");
     EXPECT_EQ(written.substr(table + 16, 8), written.substr(table + 24, 8));
     written.erase(table, 32);
