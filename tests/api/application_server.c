@@ -82,7 +82,7 @@ int cs_ctx_global(int32_t version, void** context) {
     return version == 1100;
 }
 
-/* The real server makes a number of the text. Here it remains a text. */
+/* The real server converts the text to a number. Here it remains a text. */
 int cs_convert(void* context, const struct Format* from, const char* text, const struct Format* to, char* result,
                int32_t* length) {
     (void)length;

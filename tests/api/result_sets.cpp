@@ -262,7 +262,7 @@ TEST(DataBlocks, areStoredCompletelyOrNotAtAll) {
     EXPECT_EQ(vxOpSetDataBlock(report, &block), -11);
     EXPECT_EQ(vxOpRowCount(report), 2);
 
-    // In query mode, a block can be stored, too. The number of rows stays the same.
+    // A block of values can be stored even in query mode. The number of rows stays the same.
     vxStgFree(report, vxModify(report, u"orvex.querymode=yes"));
     types[2] = 4;
     block = {3, 2, rows, types, 1, 1};

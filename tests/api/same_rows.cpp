@@ -65,7 +65,7 @@ compute(name=all_stock expression="sum(stock for all)" width.autosize=yes)
 )_";
 enum Column { fruit = 1, stock, price, weight, lastColumn = weight };
 
-using Item = std::optional<double>;  // for the column `fruit`, the index in `fruits`
+using Item = std::optional<double>;  // in the column `fruit`, the index of a text in `fruits`
 constexpr const char16_t* fruits[] = {u"", u"a", u"Ab", u"b", u"new", u"z"};
 constexpr int newFruit = 4;
 
@@ -280,8 +280,8 @@ private:
         return row >= 1 && row <= int(rows.size()) ? rows[row - 1].id : 0;
     }
 
-    // Returns whether the owner of the rows is in query mode. Then calls insert and delete rows with conditions, and
-    // not the data.
+    // Returns whether the owner of the rows is in query mode. If it is, functions insert and delete rows of conditions
+    // instead of rows of data.
     bool ownerIsAsking() {
         const VX_HANDLE addressed = std::exchange(report_, of_ == &plain_[0] ? reports_[0] : report_);
         const bool is = isInQueryMode();

@@ -47,7 +47,8 @@ intptr_t callService(intptr_t (*service)(VX_SERVICES*, Arguments...), Anything a
 TEST(Services, failIfThereIsNoReport) {
     const VX_HANDLE gone = open(u"");
     vxFree(gone);
-    // These services return 1 even here. They need no report, or their result says that there is none.
+    // These services return 1 although the report does not exist. They need no report, or their result says that there
+    // is none.
     const std::set<std::string_view> handled = {"CreateControlEx",
                                                 "CreateControl",
                                                 "LoadLibraryEntry",

@@ -79,7 +79,7 @@ INSTANTIATE_TEST_SUITE_P(All, Attributes, testing::ValuesIn(statements()), [](co
            std::string(table->statement);
 });
 
-// Returns the attributes of a report, and of its bands, columns and objects, as they are written.
+// Returns the attributes of a report, and of its bands, columns and objects, in the form that a definition has.
 std::string allValuesOf(VX_INSTANCE& instance) {
     std::string text;
     const auto add = [&](Subject subject) {

@@ -98,7 +98,7 @@ inline std::vector<Statement> statements() {
     };
 }
 
-// Returns other attributes that must be set, too, because this one has no effect without them.
+// Some attributes have no effect alone. Returns the attributes that must be set together with the attribute `name`.
 inline std::string companionsOf(const AttributeTable& table, const std::string& name) {
     static const struct {
         const AttributeTable* table;

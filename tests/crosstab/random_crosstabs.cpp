@@ -71,7 +71,7 @@ const Term terms[] = {
     {"at", false, [](const Sale& sale) { return sale.at; }},
     {"weight", true, [](const Sale& sale) { return sale.weight; }},
     {"pieces + 1", true, [](const Sale& sale) { return sale.pieces.index() ? Cell(sale.pieces * 1 + 1) : Cell(); }},
-    // These amounts are equal to others, but are computed in other ways, so their rounding errors differ.
+    // These expressions compute a simple value in a roundabout way, so their results have rounding errors.
     {"amount / pieces", true, [](const Sale& sale) { return sale.pieces.index() ? times(sale.price, 1.0) : Cell(); }},
     {"price * 1.1 - price * 0.1 + weight", true,
      [](const Sale& sale) {
@@ -112,8 +112,8 @@ struct Lists {
     std::string columns, rows, values;
 };
 
-// Computes a pivot table. Returns a line for each row, with tabs between the cells, as the data of a crosstab. The
-// lines are sorted.
+// Computes a pivot table. Returns a line for each row, with tabs between the cells. A crosstab writes its data in the
+// same format. The lines are sorted.
 std::vector<std::string> pivot(const std::vector<Sale>& sales, const Lists& lists) {
     using Key = std::vector<Cell>;
     const auto keyOf = [](const std::vector<std::string>& expressions, const Sale& sale) {
@@ -288,8 +288,8 @@ protected:
         return seen;
     }
 
-    // Expects the numbers of a pivot table with the same expressions. A new report with the definition of this crosstab
-    // must have the same rows, and show the same page.
+    // Expects the numbers of a pivot table with the expressions of the crosstab. A new report with the definition of
+    // the crosstab must have the same rows, and show the same page.
     void check(VX_HANDLE report) {
         const Lists lists = {describe(report, "orvex.crosstab.columns"), describe(report, "orvex.crosstab.rows"),
                              describe(report, "orvex.crosstab.values")};
@@ -299,7 +299,8 @@ protected:
         EXPECT_EQ(sorted, pivot(sales_, lists));
 
         std::vector<std::string> texts = {describe(report, "orvex.syntax")};
-        // In static mode, the definition contains the objects that are shown. It must give the same page, too.
+        // While `staticmode` is on, the written definition contains the objects that the page shows, one for each
+        // column. A report with this definition must show the same page, too.
         if (describe(report, "orvex.crosstab.staticmode") == "no") {
             modify(report, "orvex.crosstab.staticmode=yes");
             texts.push_back(describe(report, "orvex.syntax"));

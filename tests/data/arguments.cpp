@@ -87,7 +87,8 @@ TEST_P(Arguments, canFollowAnOperatorOrAWordDirectly) {
         {"(:a = due) or id = 2", date, none, "2"},
     };
     StoredReport report(database);
-    for (const bool withDates : {true, false}) {  // selects with dates are sent to PostgreSQL in another way
+    // Selects that return dates are sent to PostgreSQL in another way than those without dates.
+    for (const bool withDates : {true, false}) {
         if (!withDates) report.table().column(3).type = text;
         startRows(report.instance());
         const std::u16string columns = withDates ? u"id, code, due, price" : u"id, code, code, price";
@@ -109,7 +110,7 @@ TEST_P(Arguments, canBeAPartOfAColumnName) {
     EXPECT_EQ(rowsWhere(report, u"id, code, due, n:a", "id = 1", ColumnType::number, 0.0), "1");
     EXPECT_EQ(report.rows().number(report.row(1), 4), 7);
     if (!isPostgres()) return;
-    // But after a word of SQL, such as SYMMETRIC, the argument is a value of its own.
+    // After a word of SQL, such as SYMMETRIC, the argument is a value and not a part of a name.
     EXPECT_EQ(rowsWhere(report, u"id, code, due, price", "id between symmetric:a and 1", ColumnType::number, 2.0),
               "12");
 }

@@ -242,8 +242,8 @@ TEST(Groups, staySortedWhenFewValuesChange) {
     }
 }
 
-// Groups keep their order while the report is not visible. Otherwise a program that goes through all rows would miss
-// some.
+// Groups that are sorted by their totals keep their order while the report is not visible. Otherwise a program that
+// changes all rows one by one would miss some.
 TEST(Groups, keepTheirOrderWhileTheReportIsHidden) {
     SmallReport report({"Ann 1", "Bob 2", "Cid 3"});
     TestWindow window;

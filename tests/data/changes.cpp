@@ -32,7 +32,7 @@ std::vector<std::byte> bytesOf(std::string_view hex) {
     return bytes;
 }
 
-// A report with a column of each type that is written in its own way
+// A report with a column for each type whose values are written in a format of their own
 struct EveryType {
     EveryType()
         : report(findInstance(vxCompile(
@@ -54,8 +54,8 @@ constexpr std::string_view head =
     "00000009 00000010 00000004 00000001 00000002 00000003 0000000A 0000000B 0000000C 00000006 00000007";
 constexpr std::string_view rows =
     "00000005 0044 0041 0054 0041 0000 00000001"  // DATA, one row
-    // The row and its key are marked as modified. The number of the row is written twice. The last 0 means that the
-    // first report of the list has made it.
+    // The row and its key are marked as modified. The number of the row is written twice. The last 0 means that the row
+    // was added by the first report in the list.
     "5000 00000001 00000001 00000000 00000000"
     "00 00000003 0061 00E4 0000 02 00000001 0000"            // the text, and the previous one, which was empty
     "00 3FF8000000000000 04"                                 // 1.5, never changed
@@ -85,7 +85,9 @@ TEST(Changes, haveAFixedFormat) {
     const Changes changes = changesToSend(*from.report);
     EXPECT_EQ(changes.rows, 1);
     std::string written = hex(changes.blob);
-    const std::size_t table = bytesOf(head).size() * 2;  // a list with one report, whose id and counters can differ
+    // After the head comes a list with one report. The id and the counters of this report can differ from those in
+    // blob().
+    const std::size_t table = bytesOf(head).size() * 2;
     EXPECT_EQ(written.substr(table, 8), "00000001");
     EXPECT_EQ(written.substr(table + 16, 8), written.substr(table + 24, 8));
     written.erase(table, 32);
@@ -137,8 +139,8 @@ VX_INSTANCE& withDrawings() {
     return *findInstance(report);
 }
 
-// The rows are followed by two parts that older programs do not write. So changes are also complete if they end before
-// one of these parts.
+// The rows are followed by two parts that older programs do not write. If the bytes end before one of these parts, they
+// are complete changes of an older program, and are applied. If they end anywhere else, nothing is applied.
 TEST(Changes, withLargeObjectsAreAppliedCompletelyOrNotAtAll) {
     VX_INSTANCE& from = withDrawings();
     RowSet& rows = *from.rows.set;
@@ -165,7 +167,7 @@ TEST(Changes, withLargeObjectsAreAppliedCompletelyOrNotAtAll) {
     destroyInstance(from);
 }
 
-// A large object is sent if its column is shown. If the sender's row has none, the receiver keeps its own.
+// A large object is sent if its column is shown. If the sender's row has no large object, the receiver keeps its own.
 TEST(Changes, includeLargeObjectsOfShownColumns) {
     const auto isThere = [](VX_INSTANCE& report) {
         const RowSet& rows = *report.rows.set;

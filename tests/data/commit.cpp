@@ -200,8 +200,8 @@ TEST_P(Commit, failsIfTheDatabaseHasRolledBackAlready) {
     EXPECT_EQ(stored(u"select count(*) from people"), "1993");
 }
 
-// A backup replaces the database file. Other programs that connect from now on get the new file, so changes to the old
-// one would be lost.
+// While the program is connected, the database file is replaced by another one, as when a backup is restored. Programs
+// that connect later use the new file, so changes to the old file would be lost.
 TEST_P(Commit, failsIfTheDatabaseFileWasReplaced) {
     if (!isSqlite()) return;
     const std::string copy = file.string() + ".copy";
@@ -237,7 +237,8 @@ TEST_P(Commit, failsAfterADeadlock) {
     first.set(1, 2, Text(u"new"));
     EXPECT_EQ(vxUpdateData(first.instance(), {.keepsMarks = true}), Status::ok);
     for (int id = 10; id < 100; ++id) run(u"insert into people (id) values (" + sqlText(std::to_string(id)) + u")");
-    // This transaction has changed more rows, so MariaDB rolls back the other one.
+    // This connection has changed more rows than the connection of the two reports. So MariaDB rolls back the changes
+    // of the reports.
     run(u"update people set weight = 1 where id = 2");
     std::thread other([&] { run(u"update people set weight = 1 where id = 1"); });
     second.set(2, 2, Text(u"new"));
@@ -266,8 +267,8 @@ TEST_P(Commit, succeedsWhileAnotherProgramIsSaving) {
     EXPECT_EQ(names(), "other|new|Cid");
 }
 
-// While the program is notified of a failed update, other programs can change the database. What the same transaction
-// has saved before is not undone.
+// While the program is notified of a failed update, other programs can change the database. If another report has
+// already saved rows in the same transaction, the failure does not undo them.
 TEST_P(Commit, failedUpdateLeavesNoLock) {
     StoredReport report(findDatabase(transaction));
     vxRetrieveRows(report.instance());

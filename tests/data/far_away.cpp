@@ -1,6 +1,6 @@
-// The user works far from the database. Changes are sent to a second report beside the database, which is kept from one
-// request to the next. What it sends back arrives late or not at all, and meanwhile the user goes on, sometimes from a
-// saved full state. Each change must be stored exactly once, and nothing else.
+// The user works far from the database. A second report, which runs beside the database, receives the changes and saves
+// them. Its results come back late or not at all. Meanwhile the user goes on, sometimes from a saved full state. Each
+// change must be stored exactly once, and nothing else.
 #include "engine/api/storage/library.h"
 #include "engine/data/changes/changes.h"
 #include "engine/storage/storage.h"
@@ -21,7 +21,7 @@ protected:
         StoredRows::SetUp();
         if (!database) return;
         create(u"callers", madeNumber() + u", name varchar(20), phone varchar(20), weight double precision");
-        // The database puts each phone number into capitals, and the second report has to send the result back.
+        // The database changes each phone number to capitals, so the second report has to send the result back.
         shout(u"callers", u"phone");
         database->commit();
     }
@@ -121,7 +121,7 @@ protected:
         if (changes.rows == 0 || fate.neverArrives) return;
         const People sent = entered;
         ASSERT_EQ(takeChanges(office.instance(), changes.blob), Status::ok);
-        // The program at the office may also roll back after a successful update.
+        // Sometimes the update succeeds, and then the program at the office rolls it back.
         const bool isTakenBack = fate.isRefused && any(2) == 0;
         office.on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t*) { return fate.isRefused && !isTakenBack ? 1 : 0; });
         const Status status = vxUpdateData(office.instance(), {.keepsMarks = true});
@@ -210,8 +210,8 @@ TEST_P(FarAway, eachChangeIsSavedExactlyOnce) {
     }
 }
 
-// The office deletes a row in the database, but its answer is lost. Then the program loads an earlier full state into
-// the same report. The next changes must still be saved.
+// The user deletes a row. The office saves the deletion, but its answer is lost. Then the program loads a full state
+// from before the deletion was saved. The next changes must still be saved.
 TEST_P(FarAway, changesAreSavedAfterLoadingAnEarlierState) {
     StoredReport far(database), office(database);
     for (StoredReport* report : {&far, &office}) prepare(*report);

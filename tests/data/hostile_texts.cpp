@@ -29,7 +29,7 @@ TEST_P(HostileTexts, stayTexts) {
         u"x\x01\x0B\x1F\x7F",
         u"x\nline\ttab\r\n",
         u"x\xFFFD\xFFFE",
-        std::u16string(u"x\xD83D"),        // together with the quote that follows, this would be another character
+        std::u16string(u"x\xD83D"),        // a first surrogate alone, which must not combine with the quote after it
         std::u16string(u"\xDE00x"),        // a second surrogate alone
         std::u16string(u"x\xD83D\xDE00"),  // a complete pair
         u" or true; drop table people; --",

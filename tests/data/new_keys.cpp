@@ -65,7 +65,8 @@ protected:
         return toUtf8(report.rows().text(report.row(row), label));
     }
 
-    // Gives some rows the key of the next one. The last of these rows gets the key of the first, or a new one.
+    // Gives some rows new keys: each of them gets the key of the next one, and the last one gets the key of the first,
+    // or a new key.
     void renumber(StoredReport& report, AllHeld& mine) {
         std::vector<int> rows = {1, 2, 3, 4, 5};
         std::ranges::shuffle(rows, random);

@@ -1,6 +1,6 @@
-// Orders and their lines are saved together. If something is refused, it is corrected and saved again, whatever has
-// happened in between. In the end the database must hold everything that was entered, exactly once, and the reports
-// must show what it holds.
+// Orders and their lines are saved together. If saving fails, the mistake is corrected and everything is saved again,
+// even if rows were changed in between. In the end the database must hold everything that was entered, exactly once,
+// and the reports must show what the database holds.
 #include "engine/data/changes/changes.h"
 #include "tests/data/stored_report.h"
 #include "tests/given_steps.h"
@@ -142,7 +142,8 @@ protected:
         if (bad > 0) desk.lines.set(bad, amount, refusedAmount);
         ASSERT_EQ(vxUpdateData(desk.orders.instance(), {.keepsMarks = true}), Status::ok) << failureOf(desk.orders);
         std::array<Amounts, 2> sent = entered;
-        if (end != End::goodWithoutChanges) goOn(desk, 0);  // the user or the program makes more changes in between
+        // The user or the program makes more changes between the two updates.
+        if (end != End::goodWithoutChanges) goOn(desk, 0);
         desk.numberLines();
         const Status status = vxUpdateData(desk.lines.instance(), {.keepsMarks = true});
         ASSERT_EQ(status, bad > 0 ? Status::failed : Status::ok) << failureOf(desk.lines);
@@ -227,7 +228,7 @@ protected:
 
 ON_ALL_DATABASES(RefusedSaves);
 
-TEST_P(RefusedSaves, areSavedInTheEnd) {
+TEST_P(RefusedSaves, loseNoChanges) {
     using enum VX_TABLE::WhereClause;
     for (unsigned story = 0, stories = givenSteps(25); story < stories && !HasFailure(); ++story) {
         SCOPED_TRACE("story " + std::to_string(story));

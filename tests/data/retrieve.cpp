@@ -142,7 +142,7 @@ TEST_P(Retrieve, argumentsCanBeUsedInExpressions) {
         {ColumnType::text, Text(u"2"), {u"id = ", u":a"}, 1},
     };
     for (const auto& [type, given, where, rows] : cases) {
-        // Other databases use functions to calculate with dates.
+        // Only PostgreSQL calculates with dates by "+" and "-". The other databases have functions for it.
         if (type == ColumnType::date && !isPostgres()) continue;
         report.table().arguments = {{u"a", type}};
         std::vector<Text> pieces = {u"select id, name, born, weight from people where "};
@@ -204,8 +204,8 @@ TEST_P(Retrieve, argumentsMustSuitTheDefinition) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed) << "nobody answers the question for a value";
 }
 
-// SQLite has no type for dates, so such columns are declared as texts. In other databases, a text in a column for dates
-// is refused.
+// SQLite has no type for dates, so a column of the database with dates can have the type text. With other databases,
+// the report refuses a text in a column for dates.
 TEST_P(Retrieve, textsBecomeDatesOnlyInSqlite) {
     create(u"days", u"day text");
     run(u"insert into days values ('2024-02-29')");
@@ -320,7 +320,7 @@ TEST_P(Retrieve, canReadRowsAsNeeded) {
     EXPECT_THAT(report.events, ElementsAre("769 2"));
     EXPECT_FALSE(vxRetrieveMore(report.instance(), MoreRows::all));
 
-    // These steps need all rows, so they retrieve the rest first.
+    // Each of these steps needs all rows, so it first retrieves the missing ones.
     const std::function<void()> looks[] = {
         [&] { EXPECT_EQ(vxFindRow(report.instance(), u"name = 'Cid'", 0, 9), 2); },
         [&] { EXPECT_EQ(vxDescribeInstance(report.instance(), u"evaluate('sum(id for all)', 1)"), u"6"); },
@@ -452,8 +452,8 @@ TEST(SelectClauses, areAddedWhereTheyBelong) {
     EXPECT_EQ(selectAddSort(u"KRSELECT(X)", u"ORDER(C)"), u"KRSELECT(X) ORDER(C)");
 }
 
-// A select can write the name of a table in other capitals than the database. Then the report takes the name from the
-// result set, which says for each column from which table it comes.
+// A select can spell the name of a table with other capitals than the database. The report then takes the spelling from
+// the result set, which says for each column from which table it comes.
 TEST(ResultTables, areSpelledAsInTheDatabase) {
     const struct {
         const char16_t *written, *schema, *table, *name;

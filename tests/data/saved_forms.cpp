@@ -1,5 +1,5 @@
 // Values that other programs have stored, in many types of each database. The column of the report can have another
-// type. If it accepts the value, the row can be saved, and saved again.
+// type than the column of the database. If the report accepts the value, the row can be saved several times.
 #include "tests/data/stored_report.h"
 
 #include <gmock/gmock.h>

@@ -83,8 +83,8 @@ TEST_P(Update, writesWholeNumbersWithoutDecimals) {
     EXPECT_THAT(statements(), ElementsAre("UPDATE people SET weight = 5 WHERE id = 1 "));
 }
 
-// Another user has corrected a single letter. This must not be overwritten, even if the database treats both texts as
-// equal. In MariaDB, rows can be saved although the select shows their names in capitals.
+// Another user has corrected a single letter. The correction must not be overwritten, even if the database treats the
+// old and the new text as equal.
 TEST_P(Update, doesNotOverwriteACorrectionOfAnotherUser) {
     report->table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
     run(u"update people set name = 'Änn' where id = 1");
@@ -97,7 +97,8 @@ TEST_P(Update, doesNotOverwriteACorrectionOfAnotherUser) {
         vxResetUpdateFlags(report->instance());
     }
     EXPECT_EQ(stored(u"select name from people order by id"), "Änn|BOB|Cid");
-    if (!isMariadb()) return;  // other databases would not find the names that the select has changed
+    // The select shows the names in capitals. MariaDB still finds the rows, but the other databases would not.
+    if (!isMariadb()) return;
     report->select({u"select id, upper(name) as name, born, weight from people order by id"});
     vxRetrieveRows(report->instance());
     report->set(3, 4, 1.0);
@@ -162,7 +163,8 @@ TEST_P(Update, savesChangedKeys) {
     EXPECT_EQ(stored(), "1 Ann 1990-05-17 60.5|3 Cid null null|20 Bob null 80");
 }
 
-// A row with a new key keeps the columns that are not in the report, and other rows still refer to it.
+// If a row gets a new key, it keeps its values in the columns that the report does not have. Rows of other tables still
+// refer to it.
 TEST_P(Update, rowsWithChangedKeysKeepOtherColumnsAndReferences) {
     const std::string inPlace = "UPDATE goods SET id = ? WHERE id = ? ";
     const struct {
@@ -301,7 +303,7 @@ TEST_P(Update, showsWhatTheDatabaseComputes) {
     }
 }
 
-// The select joins two tables. Only columns of the one that is saved are used to find the row.
+// The select joins two tables, and the report saves one of them. Only columns of this table are used to find the row.
 TEST_P(Update, ignoresColumnsOfOtherTables) {
     create(u"places", u"id integer, town varchar(20)");
     run(u"insert into places values (1, 'Rennes'), (2, 'Parma')");
@@ -323,7 +325,8 @@ TEST_P(Update, ignoresColumnsOfOtherTables) {
     }
 }
 
-// Rows that are saved through a view end up in another table, and only the database knows how many were changed.
+// If the report saves rows through a view, the rows are stored in the table behind the view. Only the database knows
+// how many rows were changed.
 TEST_P(Update, rowsCanBeSavedThroughAView) {
     run(u"drop view if exists seen");
     run(u"create view seen as select id, name, born, weight from people");
@@ -533,8 +536,8 @@ TEST_P(Update, leavesChangesInEventsForTheNextUpdate) {
     EXPECT_EQ(stored(u"select weight from people where id = 1"), "5");
 }
 
-// In an event, the program uses the same transaction: one of its statements fails, it commits, or it rolls back. Only
-// the rollback makes the update fail.
+// In an event of the update, the program works in the same transaction as the update. One of its statements fails, or
+// it commits, or it rolls back. Only the rollback makes the update fail.
 TEST_P(Update, failsIfTheProgramRollsBackMeanwhile) {
     int statement = 0, answer = 0;
     const auto change = [&](const std::function<void()>& meanwhile) {
@@ -791,8 +794,7 @@ TEST_P(Update, findsRowsByNumbersAndTimesOfManyTypes) {
     }
 }
 
-// A column may show a rounded value. The row is still found by the exact one in the database, until a new value is
-// written.
+// A column may show a rounded value. Until the user changes it, the row is found by the exact value in the database.
 TEST_P(Update, findsRowsWhoseValuesAreRounded) {
     create(u"sums", u"id integer primary key, d numeric(30, 17), r double precision, name varchar(20), n bigint");
     run(u"insert into sums values (1, 0.30000000000000004, 0.123456789012, 'Ann', 9007199254740993)");
@@ -827,7 +829,7 @@ TEST_P(Update, findsRowsWhoseValuesAreRounded) {
         sums.set(1, 1, 10.0);
         change(4, Text(u"moved"));
         change(4, Text(u"again"));
-        sums.set(2, 1, 20.0);  // this time, the program clears the marks, and not the update
+        sums.set(2, 1, 20.0);  // this time, the update keeps the marks of the changed rows, and the program clears them
         EXPECT_EQ(vxUpdateData(sums.instance(), {.keepsMarks = true}), Status::ok);
         vxResetUpdateFlags(sums.instance());
         change(4, Text(u"once more"));
@@ -866,8 +868,8 @@ TEST_P(Update, failsIfTheProgramDestroysTheReport) {
     }
 }
 
-// The report has a connection of its own, so the update commits itself. If the process is killed earlier, nothing is
-// saved. In the last event, everything is saved already.
+// The report has a connection of its own, so the update also commits. If the process is killed before the commit,
+// nothing is saved. The last event comes after the commit, so everything is saved by then.
 TEST_P(Update, aKilledProcessLeavesNoHalfUpdate) {
     report.reset();
     const auto updateUntil = [&](VX_EVENT event, int number) {

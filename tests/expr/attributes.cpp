@@ -144,6 +144,6 @@ TEST_F(Attributes, resultsAreConvertedToText) {
     };
     for (const auto& [expression, text] : cases)
         EXPECT_EQ(toUtf8(vxEvalExprText(instance, report.compile(expression).value)), text) << expression;
-    const EvaluationRow scope(instance, 9);  // after the last row, the last one is evaluated
+    const EvaluationRow scope(instance, 9);  // for a number after the last row, the last row is evaluated
     EXPECT_EQ(vxEvalExprText(instance, report.compile("getrow()").value), u"2");
 }

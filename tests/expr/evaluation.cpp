@@ -1,5 +1,5 @@
-// The values of expressions, from the text of the expression to the text that the user sees. Each is evaluated for a
-// single row and for all rows at once.
+// The values of expressions, from the text of the expression to the text that the user sees. Each expression is
+// evaluated for a single row and for all rows at once.
 #include "engine/expr/row_compare.h"
 #include "engine/rows/rows.h"
 #include "platform/values/date_time.h"
@@ -45,7 +45,7 @@ TEST(Evaluation, givesTheSameValuesForOneRowAndForAllAtOnce) {
     Rows report;
     const struct {
         const char* text;
-        // In the first of two rows, where x is 5, name 'Ann  ' and hired 2007-01-31. In the second one x is 7.
+        // The value in the first row, where x is 5, name 'Ann  ' and hired 2007-01-31. In the second row, x is 7.
         const char* value;
     } cases[] = {
         {"1 / 0", "null"},

@@ -3,7 +3,7 @@
 // The expressions are evaluated for a row with x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp
 // 2007-01-31 23:59:50 and year 3. In a second row, x was changed from 7 to 8. The retrieval arguments are region
 // 'North', since 2007-01-31, ids 1 and 2.5, and limit 10. OtherRooms simulates the other parts of the engine that some
-// functions ask: pages, typed text, items and crosstabs.
+// functions need: pages, typed text, items and crosstabs.
 #include "engine/expr/functions.h"
 #include "engine/data/data.h"
 #include "engine/expr/aggregates.h"
@@ -269,7 +269,8 @@ constexpr Case overRows[] = {
     {"cumulativemax(x)", "[Invalid argument to function.]"},
     {"cumulativemin(x)", "[Invalid argument to function.]"},
     {"previous(x)", "[Invalid argument to function.]"},
-    // Functions of crosstabs. They use the cells of one value in the row, or only those with a certain key
+    // Functions of crosstabs. The first argument says which value of the crosstab is used. Further arguments select the
+    // cells with a certain key
     {"crosstabsum(1)", "8"},
     {"crosstabavg(1)", "4"},
     {"crosstabcount(1)", "2"},

@@ -29,7 +29,7 @@ TEST(Grammar, operatorsHavePrecedence) {
             // A chain of additions is one node
             {"1 + 2 + 3 - 4 + 5", "add(subtract(add(1, 2, 3), 4), 5)"},
             {"x = 1 or x = 2 or x = 3", "logicalOr(numberEqual(#1, 1), numberEqual(#1, 2), numberEqual(#1, 3))"},
-            // Minus applies only to the next value, NOT to everything that follows
+            // A minus sign applies only to the next value, the word NOT to the whole rest of the condition
             {"-2 ^ 2", "power(negative(2), 2)"},
             {"2 ^ -1", "power(2, negative(1))"},
             {"x = 1 or y = 2 and year = 3",
@@ -37,7 +37,7 @@ TEST(Grammar, operatorsHavePrecedence) {
             {"not x = 1 and y = 2", "logicalNot(logicalAnd(numberEqual(#1, 1), numberEqual(#2, 2)))"},
             {"x = 1 and not y = 2 or year = 3",
              "logicalAnd(numberEqual(#1, 1), logicalNot(logicalOr(numberEqual(#2, 2), numberEqual(#8, 3))))"},
-            // NOT can also follow a value
+            // NOT can also be between a value and the operator that follows
             {"x not = 5", "numberNotEqual(#1, 5)"},
             {"x not < 5", "numberGreaterEqual(#1, 5)"},
             {"x not between 1 and 5", "logicalNot(betweenNumbers(#1, 1, 5))"},
@@ -70,7 +70,7 @@ TEST(Grammar, readsListsRangesAndPatterns) {
                     {"x between (1 + 1) and -5", "betweenNumbers(#1, add(1, 1), negative(5))"},
                     {"x between 1 and 5 + 1", "[Expression is not valid.]"},
                     {"x in (1, 2) * 2", "[Expression is not valid.]"},
-                    // The upper bound can have another type
+                    // The upper bound can have another type than the lower one
                     {"x between 1 and 'z'", "betweenNumbers(#1, 1, 'z')"},
                     // Everything after LIKE is the pattern
                     {"x = 5 and name like 'A%'", "logicalAnd(numberEqual(#1, 5), like(#3, 'A%'))"},

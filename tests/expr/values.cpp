@@ -57,7 +57,7 @@ TEST(Values, canBeConstantsExpressionsOrBoth) {
     }
 }
 
-// If a text is only an expression, the expression determines the type. There is no constant that replaces null.
+// These texts are only an expression, without a constant. So the expression determines the type and the length.
 TEST(Values, haveTheTypeAndLengthOfTheirExpression) {
     TestReport report;
     const struct {

@@ -118,7 +118,7 @@ TEST(Info, returnsTheBandsInTheirOrder) {
     ASSERT_EQ(region.sort->count, 3);
     EXPECT_EQ(plain(region.sort->keys[0].expression), "price");
     EXPECT_EQ(region.sort->keys[0].order, 'd');
-    // Sorted by character codes, and reported as 'd' although the order is ascending.
+    // This key sorts by character codes. It is reported as 'd', although its order is ascending.
     EXPECT_EQ(region.sort->keys[1].order, 'd');
     EXPECT_EQ(region.sort->keys[2].order, 'a');
     vxInfoRegionNext(&form.context, &region);
@@ -305,7 +305,8 @@ TEST(Info, returnsTheTableStatement) {
     EXPECT_TRUE(!record.source && !record.data && !record.arguments && !record.sort && !record.canupdate);
 }
 
-// Texts that were returned stay valid when the attribute changes. If the report is closed, nothing more is returned.
+// A text that was returned stays valid, even after its attribute has changed or the report was closed. Functions that
+// are called after the report was closed return no values.
 TEST(Info, returnedTextsStayValid) {
     Tool form(table + "text(name=title band=header text=\"Fruits\"" + place + ")text(name=next band=header text=\"n\"" +
               place + ")");

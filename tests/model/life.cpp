@@ -6,14 +6,15 @@ namespace {
 
 VX_INSTANCE& newInstance() { return registerInstance(std::make_unique<VX_INSTANCE>()); }
 
-// Runs an operation on one report that needs other reports, too. In the middle of it, code of the program runs. Returns
-// -1 if the operation was ended because one of its reports was destroyed.
+// Runs an operation on one report that needs other reports, too. During the operation, code of the program runs.
+// Returns -1 if the operation was ended because one of its reports was destroyed.
 template <class Host>
 int operate(VX_INSTANCE& addressed, std::initializer_list<VX_INSTANCE*> needed, Host host) {
     return recover(-1, [&] {
         Operation operation(addressed, Operation::StartedBy::host);
         for (VX_INSTANCE* instance : needed) operation.pin(*instance);
-        // An inner step pins only one report, but also ends if another one of the whole operation is gone.
+        // The inner step needs only one report, but it also ends if another report of the whole operation was
+        // destroyed.
         Operation step(addressed);
         host();
         checkPinned();
@@ -29,8 +30,8 @@ TEST(Life, operationEndsIfProgramDestroysOneOfItsReports) {
     VX_INSTANCE& view = newInstance();
     const InstanceHandle ownerHandle = owner.handle;
 
-    // In an event, the program starts a second operation, which works with another report. It goes on after the owner
-    // was destroyed. The outer operation ends.
+    // During an operation, the program starts a second one, which works with another report. In the second operation,
+    // it destroys a report that the first one needs. The second operation goes on, and the first one ends.
     VX_INSTANCE& other = newInstance();
     int inner = 0;
     const int outer = operate(view, {&owner}, [&] {

@@ -1,5 +1,5 @@
-// What a function of the program can do while an expression calls it. If the engine refuses something, nothing has
-// changed.
+// What a function of the program can do while an expression calls it. A call that the engine refuses must not change
+// anything.
 #include "orvex/functions.h"
 #include "orvex/control.h"
 #include "orvex/database.h"
@@ -90,8 +90,8 @@ TEST_F(FunctionsOfExpressions, loseNoRowsThatHaveNotBeenRetrievedYet) {
     EXPECT_EQ(vxOpRowCount(report_), 3000);
 }
 
-// The function changes the height of the rows, so the expression that called it has to be evaluated again. This must
-// not go on forever.
+// The expression calls a function of the program, which changes the height of the rows. So the expression has to be
+// evaluated again, and calls the function again. This must not go on forever.
 TEST_F(FunctionsOfExpressions, doNotRunForeverIfTheyChangeTheLayout) {
     vxStgFree(report_, vxModify(report_, u"orvex.table.select=\"select n from rows where n < 9\""));
     vxRetrieve(report_, nullptr, 0);

@@ -52,7 +52,8 @@
 namespace {
 
 // The reports use the same names for their objects and columns, so most statements below can be used with each of them.
-// When a report is opened, some columns behind a $ are replaced by a function of the program that gets this column.
+// In the definitions, "$n" means the column `n`, or a function of the program that is called with this column. open()
+// chooses one of the two at random.
 constexpr const char16_t* definitions[] = {
     uR"_(release 10; orvex(units=1) header(height=20) detail(height=40 height.autosize=yes) summary(height=24) footer(height=20)
 table(column=(type=long key=yes update=yes name=n dbname="n" validation="$n < 90") column=(type=char(9) update=yes name=t dbname="t" values="One~ta/Two~tb/Three~tc/")
@@ -157,7 +158,7 @@ std::vector<std::u16string> statementsOfAllAttributes() {
     std::set<std::u16string> all;
     const auto add = [&](std::u16string_view owner, const Schema& schema) {
         forEachEntry(schema, [&](const AttributeEntry& entry) {
-            // The test sets these itself, so that all files stay in its folder.
+            // The test itself sets these paths, so that all files stay in its folder.
             if (entry.name.ends_with("publishpath")) return;
             const std::u16string name = std::u16string(owner) + u"." + std::u16string(fromUtf8(entry.name)) + u"=";
             const AttrForm* const form = attrFormOf(entry.attribute->form);
@@ -349,7 +350,8 @@ private:
     }
     std::u16string file(const char16_t* name) const { return std::u16string(fromUtf8(folder_).view()) + name; }
 
-    // Does something random in some events. This can cause further events, so it stops after a few levels.
+    // Does something random in some events. This can cause further events, but from the fourth level on,
+    // events are ignored.
     void hear() {
         if (depth_ >= 3 || below(4) != 0) return;
         ++depth_;
@@ -371,7 +373,8 @@ private:
         if (current) current->hearInTheMiddle(window);
     }
 
-    // Calls a function. If it is refused because the engine is working with the rows, nothing may have changed.
+    // Calls a function. If the function is refused because the engine is working with the rows, it must not have
+    // changed anything.
     template <class Call>
     void attempt(const std::string& name, Call call) {
         last_ = name;

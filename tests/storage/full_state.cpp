@@ -120,7 +120,8 @@ TEST(FullState, copySendsItsChangesBack) {
     vxFree(copy);
 }
 
-// If a filter was set but not applied yet, the copy also searches the hidden rows when it applies the filter.
+// The program sets a new filter, but does not apply it yet. When the copy applies this filter, a row that the old
+// filter had hidden is shown again.
 TEST(FullState, remembersWhetherItsFilterWasApplied) {
     Report report(uR"(column=(type=long name=n dbname="n") filter="n < 3")", u"data(1, 2, 3, 4)");
     vxOpSetFilter((*report).handle, u"n < 4");

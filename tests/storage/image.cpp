@@ -186,8 +186,8 @@ TEST(Image, keepsExpressionsOfManyKinds) {
     }
 }
 
-// The field `holds` is a condition, but CASE can compare it with a number, also after it was stored.
-TEST(Image, keepsCaseThatComparesAConditionWithANumber) {
+// The field `holds` is a condition. After the definition was stored, CASE can still compare the field with a number.
+TEST(Image, keepsCaseExpressionsThatCompareAConditionWithANumber) {
     const auto stored = vxLoaderReadImage(
         vxSerialWriteInstance(*compiled(table + ") compute(name=holds " + place + R"(expression="1 = 1") compute()" +
                                         place + R"_(expression="case(holds when 1 then 'one' else 'other')"))_")));
@@ -227,7 +227,7 @@ TEST(Image, keepsWholeDefinitions) {
     };
     for (const std::string& text : texts) {
         const auto first = compiled(text);
-        first->print.copies = 1;  // an image is always read with at least one copy
+        first->print.copies = 1;  // a report from an image prints at least one copy
         const std::vector<std::byte> image = vxSerialWriteInstance(*first);
         const auto stored = vxLoaderReadImage(image);
         ASSERT_TRUE(stored) << text;
@@ -270,7 +270,7 @@ TEST(Image, isReadInEitherByteOrder) {
     ASSERT_TRUE(stored);
     EXPECT_EQ(stored->units, DisplayUnits::thousandthsOfCentimetre);
     EXPECT_EQ(stored->print.marginLeft, 0x1234);
-    EXPECT_EQ(stored->print.copies, 1);  // at least one copy
+    EXPECT_EQ(stored->print.copies, 1);  // the image has 0 copies, which means 1
     EXPECT_EQ(stored->table->columnCount(), 0);
 }
 

@@ -63,10 +63,10 @@ TEST(StoredReports, keepTheContentsOfOLEObjects) {
     const char16_t* const document = vxDescribe(entry, u"orvex.data.xml");
     EXPECT_NE(std::u16string_view(document).find(u"<entry/>"), std::u16string_view::npos) << "named like the entry";
     vxStgFree(entry, document);
-    // The program saves only the rows into the file. The OLE contents stay there. The rows can't be copied to another
-    // file, because there are none.
+    // If the program saves only the rows, the OLE contents in the file stay. This report has no rows, so there is
+    // nothing to copy to another file.
     EXPECT_EQ(vxSaveData(file.c_str(), loaded), 0);
-    EXPECT_EQ(vxSaveDataCopy(file.c_str(), copy.c_str()), -8);  // the file has no rows
+    EXPECT_EQ(vxSaveDataCopy(file.c_str(), copy.c_str()), -8);
     EXPECT_EQ(vxGetVxrDataVersion(file.c_str()), 100);
     EXPECT_EQ(contentIn(file), content);
     EXPECT_EQ(vxSaveData(file.c_str(), 0), 0);

@@ -205,7 +205,7 @@ int numberFrom(const char* variable, int otherwise) {
     return given ? std::atoi(given) : otherwise;
 }
 
-TEST(Travels, copiesOfAReportSaveTheSameRows) {
+TEST(Travels, copiesSaveTheSameRowsAsTheOriginal) {
     const std::string folder = testing::TempDir() + "orvex_travels/";
     std::filesystem::create_directories(folder);
     std::ofstream(folder + "travels_inner.orvex") << inner;
@@ -265,8 +265,8 @@ TEST(Travels, copiesDoNotOverwritePhotosOfOtherUsers) {
     }
 }
 
-// The printed report contains these nested reports. A copy of it has their definitions and rows, but neither their
-// folder nor a database until it is connected again.
+// Definitions of reports that are nested in the printed report. A copy of the printed report contains these definitions
+// and the nested rows. It does not know the folder of the definitions, and has no database until it is connected again.
 constexpr struct {
     const char *name, *definition;
 } within[] = {
@@ -403,7 +403,7 @@ std::string carryOutOnSheet(VX_HANDLE report, const Step& step) {
     }
 }
 
-TEST(Travels, copiesOfAReportPrintTheSamePages) {
+TEST(Travels, copiesPrintTheSamePagesAsTheOriginal) {
     const std::string folder = testing::TempDir() + "orvex_sheets/", database = folder + "goods.db";
     std::filesystem::create_directories(folder);
     std::filesystem::remove(database);
