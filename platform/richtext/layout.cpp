@@ -237,7 +237,8 @@ int ParagraphLayout::endOfLine(int start, double from, double room) const {
         if (i > start && ((isBreak && column.right() + hyphenBefore(i) <= room + hairsbreadth) ||
                           character == objectCharacter || (text_[at(i - 1)] == objectCharacter && character != u' ')))
             chance = i;
-        if (character == u' ') {  // a space at the end of the line takes no width
+        // Don't check whether a space fits: at the end of a line, spaces may reach into the right margin.
+        if (character == u' ') {
             column.add(character, advances_[at(i)]);
             chance = i + 1;
             continue;
@@ -283,8 +284,8 @@ double ParagraphLayout::addStretches(LineLayout& line, int start, int end) const
     return width;
 }
 
-// Fills the line with stretches. The text after a tab is measured before it gets its position, because it can also end
-// at the tab, or have its centre there.
+// Divides the line into its stretches, the parts that are drawn one by one, and sets their positions. The text after a
+// tab is measured first, because the tab can also be the position of its end, its centre or its decimal point.
 void ParagraphLayout::placeStretches(LineLayout& line, double from, double room) {
     const bool endsByHand = line.end > line.start && text_[at(line.end - 1)] == u'\n';
     const int lineEnd = line.end - endsByHand;
@@ -405,7 +406,7 @@ void ParagraphLayout::measureHeights() {
             const ShownPiece* piece = pieceAt(line.start);
             includeFont(*(piece ? piece->font : fontFor(source_->end, twipsPerInch)), 0);
         }
-        // If the line is higher or lower than its text, the difference is above the text.
+        // The line spacing can make the line taller or less tall than its text. The difference is then above the text.
         int height = ascent + descent + rounded(letters * (std::clamp(style.lineSpacing, 0.1, 100.0) - 1));
         if (style.lineHeight > 0) height = std::max(height, style.lineHeight);
         if (style.lineHeight < 0) height = -style.lineHeight;
@@ -417,7 +418,8 @@ void ParagraphLayout::measureHeights() {
 
 int ParagraphLayout::breakWithin(const LineLayout& line, int start, int end) const {
     int found = 0;
-    // Visits the lines of all fields with a width, measured from the top of this line.
+    // Visits the lines within all fields that have a fixed width. `visit` gets the top and the bottom of each of these
+    // lines, as distances from the top of `line`.
     const auto linesOf = [&](auto visit) {
         for (const Stretch& stretch : line.stretches) {
             const ParagraphLayout* const box = stretch.piece->box.get();

@@ -23,8 +23,8 @@ double scaleOf(const TableRow& row, int width);
 FieldLook lookOfRun(const Run& run, const DocumentFormat& format, DocumentFields& fields, PageNumber page);
 std::u16string fieldText(const FieldLook& look);
 
-// A piece of what a paragraph shows: text in one style, the text of a field, a picture, or a field with a width of its
-// own. A line never breaks within a picture or a field with a width. Positions in the shown text differ from positions
+// A piece of what a paragraph shows: text in one style, the text of a field, a picture, or a field with a fixed width.
+// A line never breaks within a picture or a field with a fixed width. Positions in the shown text differ from positions
 // in the paragraph, because the shown text contains the texts of fields.
 struct ShownPiece {
     const Run* run = nullptr;
@@ -33,7 +33,7 @@ struct ShownPiece {
     FontHandle font;            // the font for 1440 dots per inch, so that it measures in twips
     std::optional<TextParagraph> letters;
     std::unique_ptr<class ParagraphLayout> box;
-    Size size;      // the size of a picture, or of a field with a width
+    Size size;      // the size of a picture, or of a field with a fixed width
     int look = -1;  // for a field or page number: the index in ParagraphLayout::looks_
 
     bool isWhole() const { return box || run->picture; }
@@ -42,8 +42,8 @@ struct ShownPiece {
     int end() const { return start + length; }
 };
 
-// A part of a line that is drawn at once: a tab, or a part of one piece that runs in one direction. The stretches cover
-// the line from left to right.
+// A part of a line that is drawn in one step: a tab, or a part of one piece that runs in one direction. The stretches
+// cover the line from left to right.
 struct Stretch {
     const ShownPiece* piece = nullptr;
     int start = 0, end = 0;

@@ -29,7 +29,9 @@ DocumentPages::~DocumentPages() = default;
 
 void DocumentPages::layOut(const DocumentTexts& texts, const DocumentFormat& format, bool fieldsChanged) {
     format_ = format;
-    format_.edited = DocumentPart::body;  // so that all lines can be kept when the user edits another part
+    // A layout makes all of its lines again if its format has changed. So `edited` must stay the same in this format
+    // when the user edits another part.
+    format_.edited = DocumentPart::body;
     for (const DocumentPart each : {DocumentPart::body, DocumentPart::header, DocumentPart::footer}) {
         part(each).isShown = each == DocumentPart::body ||
                              (format.hasHeaderAndFooter && (!texts[each].empty() || each == format.edited));
@@ -184,7 +186,9 @@ void DocumentPages::breakPages() {
     place(flow);
     lines_ = std::move(flow.lines);
     rows_ = std::move(flow.rows);
-    std::ranges::stable_sort(lines_, {}, &PlacedLine::page);  // needed because cells can continue on the next page
+    // Sort the lines by page. If a table cell continues on the next page, the next cell of the row begins on the
+    // previous page again.
+    std::ranges::stable_sort(lines_, {}, &PlacedLine::page);
     pageStarts_.clear();
     for (int page = 0; page <= flow.spot.page; ++page)
         pageStarts_.push_back(
@@ -234,14 +238,16 @@ std::span<const DocumentPages::PlacedLine> DocumentPages::linesOf(DocumentPart o
     return std::span(lines_).subspan(start, end - start);
 }
 
-// Returns a placed line. If the line was left out, returns the one before it, or the first line.
+// Returns where a line is on the pages. Some lines are on no page, for example those whose fields are all empty. For
+// such a line, returns the position of the nearest line before it, or of the first line if there is none.
 DocumentPages::PlacedLine DocumentPages::lineAt(DocumentPart of, int paragraph, int line, int page, int within) {
     if (of != DocumentPart::body) stackLines(of, page);
     const std::vector<PlacedLine>& lines = of == DocumentPart::body ? lines_ : stacked_;
     if (lines.empty()) return {-1, 0, page, areaOf(of, page).top};
     const auto placeOf = [](const PlacedLine& each) { return std::tuple(each.paragraph, each.line, each.start); };
     const std::tuple wanted(paragraph, line, within);
-    const PlacedLine* found = nullptr;  // the lines are not in order if cells continue on the next page
+    // Search all lines, because they are not in the order of the text if table cells continue on the next page.
+    const PlacedLine* found = nullptr;
     for (const PlacedLine& each : lines)
         if (placeOf(each) <= wanted && (!found || placeOf(each) > placeOf(*found))) found = &each;
     return found ? *found : lines[0];

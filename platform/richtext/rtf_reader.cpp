@@ -491,9 +491,10 @@ void RtfReader::endPart() {
         leaveOut(isHeader ? u"another header in a later section" : u"another footer in a later section");
 }
 
-// If the first page has its own header and footer, uses them for all pages, because our documents have the same ones on
-// each page. They are used even if they are empty, because most documents have only one page. If hasFirstPage_ is
-// false, no page shows them, although the file may contain them.
+// If the first page has its own header and footer, uses these for all pages, because our documents have the same ones
+// on each page. They replace the others even if they are empty: most documents have only one page, and then the first
+// page is all that a word processor shows. If hasFirstPage_ is false, the file may still contain a header and footer
+// for the first page, but no page shows them.
 void RtfReader::useFirstPage() {
     if (!hasFirstPage_) return;
     for (const DocumentPart part : {DocumentPart::header, DocumentPart::footer}) {
@@ -524,8 +525,8 @@ void RtfReader::useProperty() {
     if (property_ == u"posrelv") shape_.isFromParagraph = isFromParagraph;
 }
 
-// Called at the end of a paragraph. If a word processor would show the paragraph beside a frame or picture, adds this
-// to ReadTexts::leftOut, because our documents show no text there.
+// Called at the end of a paragraph. If a word processor would show this paragraph beside a frame or picture, notes in
+// ReadTexts::leftOut that our documents can't show it there.
 void RtfReader::passShape() {
     if (!flow_.shape || !flow_.shape->isFromParagraph) return;
     ShapePlace& shape = *flow_.shape;
@@ -559,7 +560,8 @@ void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePla
 
 void RtfReader::leaveOut(std::u16string_view what) {
     const auto isSame = [&](const Text& other) { return other == what; };
-    const bool isTold = isSeen() && state_.destination != Destination::styles;  // a style may be unused
+    // What a style contains is not reported, because perhaps no paragraph uses the style.
+    const bool isTold = isSeen() && state_.destination != Destination::styles;
     if (isTold && std::ranges::none_of(read_.leftOut, isSame)) read_.leftOut.emplace_back(what);
 }
 void RtfReader::skip(std::u16string_view what) {

@@ -144,7 +144,7 @@ private:
     void endParagraph();
     std::vector<ParagraphRef>& paragraphs();  // the list to which the next paragraph is added
     void addCell(int right);
-    void pad(int Rect::*side, int width);  // sets the padding of all cells on one side
+    void pad(int Rect::*side, int width);  // sets the left, top, right or bottom padding of the next cells
     void endCell();
     void endRow();
     void closeRow();

@@ -22,8 +22,8 @@ std::optional<icu::Locale> localeFor(const char* category) {
 
 char16_t only(const icu::UnicodeString& text, char16_t otherwise) { return text.isEmpty() ? otherwise : text[0]; }
 
-// Converts a date pattern of ICU to a display format. In the pattern, months are capital letters, texts are in single
-// quotes, and a single "y" means the whole year.
+// Converts a date pattern of ICU to a display format. The pattern has "M" or "L" for the month, texts in single quotes,
+// and a single "y" for the whole year.
 std::u16string displayFormat(const icu::UnicodeString& pattern) {
     std::u16string format;
     bool isQuoted = false;

@@ -14,7 +14,7 @@ struct RegionalSettings {
     std::u16string timeSeparator = u":";            // sTime
     char16_t decimal = u'.';                        // sDecimal
     char16_t thousands = u',';                      // sThousand; never the same as `decimal`
-    DateOrder dateOrder = DateOrder::monthDayYear;  // iDate, or otherwise the order in the short date
+    DateOrder dateOrder = DateOrder::monthDayYear;  // iDate; if it is not set, the order in the short date
     int currencyDigits = 2;                         // iCurrDigits
     int positiveCurrency = 0;                       // iCurrency, 0 to 3
     int negativeCurrency = 0;                       // iNegCurr, 0 to 7

@@ -23,7 +23,7 @@ std::string ownSettingsFolder() {
 namespace {
 
 constexpr std::size_t longestProfileText = 255;
-constexpr std::size_t maxProfiles = 16;  // the most settings files of the program that are kept in memory
+constexpr std::size_t maxProfiles = 16;  // at most this many settings files of the program are kept in memory
 
 std::string programFolder() {
     char path[4096];
@@ -48,8 +48,8 @@ std::vector<std::string> profileFiles(const std::string& name) {
     return paths;
 }
 
-// Says when to look for changed files. That is only once a second, because some settings are needed very often, for
-// example for each date that is converted from text.
+// Says when to check settings files for changes. Some settings are read very often, for example for each date that is
+// converted from text, and checking the files each time would be slow. So isDue() returns true at most once a second.
 class Watch {
 public:
     bool isDue() {

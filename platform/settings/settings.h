@@ -35,7 +35,6 @@ int profileNumber(std::u16string_view file, std::u16string_view section, std::u1
 
 std::string ownSettingsFolder();  // the user's folder for settings of Orvex; empty if there is none
 
-// Returns the value of an environment variable, or std::nullopt if it is not set.
 std::optional<std::string> environmentVariable(const char* name);
 
 // For tests. useSettings() replaces all settings of Orvex by this text, which is written like a settings file.

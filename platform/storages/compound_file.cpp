@@ -30,7 +30,7 @@ enum Header : std::size_t {
     smallTableSectors = 64,
     firstIndexSector = 68,
     indexSectors = 72,
-    index = 76,  // numbers of the first sectors of the table
+    index = 76,  // where the table of next sectors is: the numbers of its first 109 sectors
     headerSize = 512
 };
 constexpr std::size_t indexInHeader = (headerSize - index) / 4;

@@ -24,5 +24,4 @@ struct StorageFormatRow {
 };
 extern const StorageFormatRow compoundFile, portableFile;
 
-// The greatest length of a name in a compound file.
 constexpr std::size_t longestCompoundName = 31;

@@ -1,4 +1,5 @@
-// Data Interchange Format: each value takes two lines, the first with its kind and number.
+// Files in the Data Interchange Format (DIF). Each value takes two lines. The first has the type of the value and, if
+// it is a number, the number itself. The second has the text, or "V" after a number.
 #include "platform/tables/formats.h"
 #include "platform/text/unicode.h"
 

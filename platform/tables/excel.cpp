@@ -145,8 +145,8 @@ public:
         if (isUnicode_) window.put(std::uint64_t{0});
         addRecord(cells_, sheetWindow, window.bytes);
         addRecord(cells_, end);
-        // The workbook contains the position of the sheet, which is right after the workbook. So make the workbook
-        // twice: the first time only to get its size.
+        // The records of the sheet follow those of the workbook, which contain the position of the sheet. So make the
+        // records of the workbook twice: the first time only to get their size, which is this position.
         ByteWriter stream = workbook(static_cast<std::uint32_t>(workbook(0).bytes.size()));
         stream.put(cells_.bytes);
         Storage whole(StorageFormat::compound);

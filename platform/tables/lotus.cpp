@@ -48,7 +48,7 @@ private:
         const DatabaseType type = columns_[column].type;
         const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
         if (const auto plain = numberIn(value, type)) return writeAt(number, column, usual, *plain);
-        // No number format shows a date together with a time, so these are written as texts.
+        // No number format of WKS and WK1 files shows both a date and a time, so a datetime is written as a text.
         const auto counted = moment && type != DatabaseType::datetime ? worksheetDate(*moment) : std::nullopt;
         if (counted) return writeAt(number, column, type == DatabaseType::date ? day : timeOfDay, *counted);
         text_.clear();

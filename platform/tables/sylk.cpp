@@ -1,4 +1,5 @@
-// Symbolic Link: a line for each cell, with its position, value and format.
+// Worksheets in the text format SYLK (Symbolic Link). Each cell has a line with its position and value. A date or time
+// is usually written as a number, with a line for its number format before it.
 #include "platform/tables/formats.h"
 #include "platform/text/unicode.h"
 
@@ -10,8 +11,8 @@ constexpr std::u16string_view pictures =
     u"P;PGeneral\r\nP;Pyyyy\\-mm\\-dd\r\nP;Phh:mm:ss\r\nP;Pyyyy\\-mm\\-dd\\ hh:mm:ss\r\n"
     u"P;Phh:mm:ss.000\r\nP;Pyyyy\\-mm\\-dd\\ hh:mm:ss.000\r\n";
 
-// Returns the number format for a value. If a time has a fraction of a second, its format shows the fraction. Otherwise
-// the last moment of a day would be rounded to the next day.
+// Returns the number format for a value. If a time has a fraction of a second, the format shows the fraction. A format
+// without it would round the last moment of a day to the next day.
 Picture pictureOf(DatabaseType type, bool hasFraction) {
     return type == DatabaseType::date       ? date
            : type == DatabaseType::time     ? hasFraction ? exactTime : time
@@ -75,7 +76,8 @@ private:
     }
 
     // Writes a text in quotes. A value ends at the end of the line, so quotes inside it are ordinary characters. A line
-    // feed is written as an escape character and two more characters, each with one half of its code.
+    // feed (0x0A) is written as an escape character, a space (0x20) and a colon (0x3A): the last hexadecimal digits of
+    // the space and the colon are its code.
     void appendText(std::u16string_view text) {
         line_ += u'"';
         for (const char16_t character : withSingleLineEnds(text)) {

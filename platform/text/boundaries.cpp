@@ -11,7 +11,7 @@
 namespace {
 
 // Finds the boundaries of one kind, such as those of characters. Opening the rules takes long, so one object is used
-// for all texts. of() prepares it for a text. What of() returned for the previous text cannot be used any more.
+// for all texts. The function of() returns an iterator for a text, and makes the one for the previous text invalid.
 class Boundaries {
 public:
     Boundaries(UBreakIteratorType type, const char* locale) {
@@ -36,7 +36,7 @@ Boundaries& characters() {
     return boundaries;
 }
 
-// Whether there is a character boundary between these two units in every text.
+// Whether there is always a character boundary between these two units, whatever text is around them.
 constexpr bool standAlone(char16_t before, char16_t behind) {
     return before < 0x300 && behind < 0x300 && before != u'\r';
 }

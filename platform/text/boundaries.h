@@ -12,13 +12,14 @@
 int endOfCharacter(std::u16string_view text, int place);
 int startOfCharacter(std::u16string_view text, int place);
 
-// Returns the start of what Backspace deletes before this position. That is a whole character, but only its last mark
-// in scripts whose marks are typed one by one.
+// Returns the start of what Backspace deletes before this position. In scripts such as Latin, that is the whole
+// character. In others, such as Thai, vowel signs and accents are typed one by one, so only the last of them is
+// deleted.
 int startOfTyped(std::u16string_view text, int place);
 
 // Returns where lines can begin, apart from positions after spaces: within text of scripts that have no spaces between
 // words, beside emoji, and after soft hyphens and zero-width spaces. The positions are in ascending order. Words of
-// other scripts are only broken after one of these two characters.
+// other scripts are only broken after a soft hyphen or a zero-width space.
 std::vector<std::size_t> breaksWithoutBlanks(std::u16string_view paragraph);
 
 constexpr char16_t softHyphen = 0x00AD;  // visible only if a line breaks after it

@@ -51,7 +51,7 @@ struct Token {
     std::size_t start = 0;  // offsets into the source; a string includes its quotes
     std::size_t end = 0;
     std::size_t previousEnd = 0;  // the end of the previous token, to which putBack() returns
-    // The text of the token: a string without quotes and escapes, a column number without "#".
+    // The text of the token. A string has no quotes here, and its escapes are resolved. A column number has no "#".
     std::u16string_view content;
     Text resolved;  // the content of a string with escapes, after they were resolved
 
@@ -73,7 +73,6 @@ public:
     // Returns the next token without taking it. At the end of the source, returns TokenKind::end, however often it is
     // called.
     const Token& peek();
-    // Takes the next token.
     Token next();
 
     // Takes the next token if it is of this kind. Otherwise returns std::nullopt, and the token stays the next one.

@@ -12,8 +12,8 @@ namespace {
 
 constexpr bool isAscii(char16_t unit) { return unit < 0x80; }
 
-// Returns the unit in the other case. If the other case is a character above U+FFFF, which needs two units, the unit
-// stays as it is.
+// Returns `mapped`, which is `unit` converted to upper or lower case. If `mapped` is above U+FFFF and would need two
+// units, returns `unit` unchanged.
 char16_t oneUnit(UChar32 mapped, char16_t unit) { return mapped <= 0xFFFF ? static_cast<char16_t>(mapped) : unit; }
 
 inline char16_t lower(char16_t unit) {

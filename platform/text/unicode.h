@@ -31,7 +31,7 @@ void makeUpperCase(std::span<char16_t> text);
 
 // Compare names, ignoring case.
 bool sameName(std::u16string_view a, std::u16string_view b);
-// Compares the units of the lower-case names, and returns -1, 0 or 1.
+// Compares the UTF-16 code units of the lower-case names, and returns -1, 0 or 1.
 int compareNames(std::u16string_view a, std::u16string_view b);
 
 // Compare a text with a word in the code, ignoring the case of the text. The word must be ASCII and in lower case.

@@ -20,13 +20,13 @@ double powerOfTen(int exponent) {
     return exponent <= maxPlaces ? powersOfTen[static_cast<std::size_t>(exponent)] : std::pow(10.0, exponent);
 }
 
-// The range of fractional amounts that scaleOf() supports. For smaller ones, the power of ten would not be exact in a
-// double. For larger ones, the amount in cents could be more than 2^53.
+// The range of fractional amounts for which scaleOf() returns a power of ten. For smaller ones, the power would be too
+// large to be exact in a double. For larger ones, the amount in cents could be more than 2^53.
 constexpr double minSize = 1e-8, mostSize = 9e13;
 constexpr int minExponent = -27;  // 2^-27 is the largest power of two below minSize
 
-// The largest number of decimal places that an amount of 15 digits can have, for each binary exponent from minExponent
-// on. At least 2, because cents always count.
+// The number of decimal places that are reliable in an amount of 2^minExponent, in one of twice that size, and so on. A
+// double has 15 reliable digits. But it is always at least 2 places, because cents are never rounded away.
 constexpr std::array<std::uint8_t, 74> placesOfLast = [] {
     std::array<std::uint8_t, 74> all{};
     double size = 1;

@@ -34,8 +34,9 @@ inline double sumOfAmounts(double a, double b) {
     return std::abs(sum) < size / 2 ? remainderOf(size, sum) : sum;
 }
 
-// Returns the difference between a decimal amount and the double that stores it. Returns std::nullopt if the amount has
-// more digits than are reliable, or if it has a fraction and is not in the range from 1e-8 to 9e13.
+// Rounds the amount to its reliable digits, which gives the decimal number that the double was made from, such as 0.1.
+// Returns this number minus `amount`. Returns std::nullopt if the amount has more digits than are reliable, or if it
+// has a fraction and is not in the range from 1e-8 to 9e13.
 std::optional<double> lostInDouble(double amount);
 
 // Adds up many amounts, and keeps account of the rounding errors of the additions and of the doubles themselves. So the
@@ -69,7 +70,8 @@ private:
 
     double sum_ = 0, lost_ = 0;
     // The sum of the amounts for which lostInDouble() returns std::nullopt, without their signs. If it is not 0,
-    // value() rounds the total to the last reliable digit of this sum, or of the total itself if that is larger.
+    // value() rounds the total, because the rounding errors of these amounts are unknown. The larger of this sum and
+    // the total then decides which digits are reliable.
     double size_ = 0;
 };
 

@@ -112,7 +112,6 @@ std::unique_ptr<Order> openOrder(const std::string& locale) {
     return order;
 }
 
-// Opens the sort order of a language. Returns null if the language is unknown or its order cannot be opened.
 std::unique_ptr<Order> orderOf(const std::string& locale) {
     const bool isKnown = locale.empty() || *uloc_getISO3Language(locale.c_str()) != '\0';
     return isKnown ? openOrder(locale) : nullptr;

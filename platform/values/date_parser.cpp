@@ -114,7 +114,9 @@ private:
     void takeDateMark();
     bool takePart(DatePart& part);
     bool takeYearBeforeTime(DatePart& part);
-    bool isBeforeColon() const { return rest_.starts_with(u':'); }  // a number before a colon ends with an hour
+    // Whether a colon follows the current number. The last one or two digits of this number are then the hour, even if
+    // the digits before them belong to the date, as in 24.12.20269:30.
+    bool isBeforeColon() const { return rest_.starts_with(u':'); }
     // Whether the field shows the year first, with four digits, although the region does not.
     bool showsYearInFront() const {
         return hints_.yearDigits == wholeYearDigits && order_ == DateOrder::yearMonthDay && order_ != region_.dateOrder;
@@ -202,16 +204,16 @@ bool DateReader::takePart(DatePart& part) {
     return true;
 }
 
-// Takes the year from a number that also contains the start of the time, as in 24.12.260930. In a field that shows
-// a date and a time, no space is necessary between the two. Hours and minutes must have all of their digits, and the
-// year has four digits or as many as the field shows.
+// Takes the year from a number that also contains the start of the time, as in 24.12.260930. In a field that shows a
+// date and a time, no space is necessary between the two. Hours and minutes must have all of their digits, and the year
+// has four digits or as many as the field shows.
 //
 // Before a colon, the number ends with the hour: 24.12.20269:30 is at 9:30. Returns false if the number does not
 // contain the time, or if it is not clear where the time begins:
 //
-// - 24.12.2010:30 can be in 2010, or in 2020 at 10:30.
-// - 26-12-108:30 can be on the 1st or on the 10th.
-// - 24.5.22607:30 has a digit of the old year before the 26.
+// - 24.12.2010:30 can be 24.12.20 at 10:30. But 2010 can also be the year, and the hour is missing.
+// - 26-12-108:30 can be 26-12-1 at 08:30 or 26-12-10 at 8:30.
+// - 24.5.22607:30 is probably 24.5.26 at 07:30, with a 2 that is left of the old year.
 bool DateReader::takeYearBeforeTime(DatePart& part) {
     constexpr int hoursAndMinutes = 4;
     const int all = piece_.kind == Piece::number ? static_cast<int>(piece_.text.size()) : 0;
@@ -237,10 +239,12 @@ bool DateReader::fits(const Parts& parts, DateOrder order) const {
            (year.digits <= 2 || year.digits == wholeYearDigits);
 }
 
-// Whether this is a complete new year in a date that the user has corrected. Returns false for what is left of an old
-// year, such as the 4 of 47 or the 20 of 2024. In a field that shows two digits, four digits can also be the old year
-// with the new one after it: 2425 where the field showed 24, and probably 1925 where it showed 19. So in such a field,
-// a year of four digits must be near the old year.
+// Whether the user has typed a complete new year into an old date. Returns false for what is left of an old year, such
+// as the 4 of 47 or the 20 of 2024.
+//
+// If the field shows two digits of the year, the user may have typed the new ones after the old ones: 2425 where the
+// field showed 24. So in such a field, a year of four digits must be near the old year. For example, 1925 is not
+// accepted in place of 2019.
 bool DateReader::isCorrectedYear(const DatePart& year) const {
     constexpr int century = 100;
     const int before = hints_.before->year + 1900, front = before / century;
@@ -270,9 +274,9 @@ bool DateReader::isSameDay(const Parts& parts, DateOrder order) const {
     return shown && other && compareDates(*shown, *other) == 0;
 }
 
-// Whether it is unclear which comes first in the text, the day or the month. A date with points usually begins with the
-// day. But if the region writes the month first, some people write it first with points, too: 12.3.1980 in a field that
-// shows 1980-03-12.
+// Whether it is unclear which comes first in the text, the day or the month. If a field shows 1980-03-12, the user can
+// type 12.3.1980 for the same day, because dates with points usually begin with the day. But if the region writes the
+// month first, some people do so with points, too, and mean 3 December.
 bool DateReader::mayBeginWithEither(const Parts& parts) const {
     constexpr int months = 12;
     return hasPoints_ && showsYearInFront() && region_.dateOrder == DateOrder::monthDayYear &&
@@ -353,10 +357,11 @@ std::optional<VX_DATETIME> DateReader::readDigits() {
     return order ? dateFrom(cut(date, *order), *order) : std::nullopt;
 }
 
-// Returns how many of the digits belong to the date. The time may follow directly.
+// Returns how many of the digits belong to the date. The digits of the time may follow them.
 //
 // - 12 digits are a date with the whole year, and then hours and minutes, because nobody types seconds.
-// - 1708200910 is 17 August 2020, 09:10, if the field shows two digits of the year. Otherwise it is not clear.
+// - 1708200910 can be 17-08-20 at 09:10 or 17-08-2009 at 10:00. If the field shows two digits of the year, it is the
+// first. Otherwise the function returns 10, and no date has 10 digits, so the text is refused.
 // - 7 or 9 digits have no time: one digit of the date is probably missing, or was typed twice. But before a colon, the
 // last digit is the hour, as in 171020269:05.
 std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
@@ -375,7 +380,7 @@ std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
     return isShort && (!isWhole || hints_.yearDigits == 2) ? pairs : digits.size();
 }
 
-// Returns the order of year, month and day in a number without marks, or std::nullopt if it is not clear. Six digits
+// Returns the order of year, month and day in a date without separators, or std::nullopt if it is not clear. Six digits
 // must have the order of the field or of the region. In eight digits, a usual year (isUsualYear()) shows whether the
 // year comes first or last. A date that the user has corrected is always in the order of the field.
 std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) const {
@@ -415,10 +420,12 @@ void DateReader::skipJoint() {
     if (isWord(piece_.text, "t"))
         take();
     else
-        takeMark(hints_.needsYear ? u",./-" : u",");  // with a mask, the user can end the date with any of these marks
+        // In a field with an edit mask, which sets `needsYear`, the user can end the date with any of these marks.
+        takeMark(hints_.needsYear ? u",./-" : u",");
 }
 
-// Reads the digits after the seconds, and returns microseconds. Half a second is 5, 50 or 500000.
+// Reads the digits after the seconds as a fraction, and returns it in microseconds. The digits 5, 50 and 500000 all
+// mean half a second.
 int DateReader::readFraction() {
     int microseconds = 0;
     timeParts_ = 4;

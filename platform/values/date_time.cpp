@@ -112,7 +112,7 @@ int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before) {
     const bool isOtherDay = before->month + 1 != month || before->day != day;
     if (isOtherDay || std::abs(away) == 50) return wholeYear(twoDigits);
     const int near = year + away + (away > 50 ? -100 : away < -50 ? 100 : 0);
-    constexpr int lastYear = 9999;  // the last year with four digits
+    constexpr int lastYear = 9999;
     return near > lastYear && year <= lastYear ? near - 100 : near;
 }
 

@@ -31,10 +31,12 @@ VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);
 VX_DATETIME dateOf(const VX_DATETIME& value);
 VX_DATETIME timeOf(const VX_DATETIME& value);
 int wholeYear(int twoDigits);  // 50 to 99 mean 1950 to 1999, and 0 to 49 mean 2000 to 2049
-// Returns the year with all its digits, for a date that replaces `before`. If the last two digits are unchanged, the
-// year stays. If only the year was changed, the result is the year with these digits that is nearest to the old one,
-// but not a year after 9999 unless the old one was. In all other cases, and if two years are equally near, it is that
-// of wholeYear(twoDigits).
+// Returns the year with all its digits, for a date that replaces `before`. This is:
+//
+// - the old year, if its last two digits are `twoDigits`
+// - otherwise, if only the year was changed, the year with these two digits that is nearest to the old one; if the old
+// year has four digits, so has the new one
+// - in all other cases, and if two years are equally near, wholeYear(twoDigits)
 int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before);
 // Returns false for an impossible date or time, such as 30 February, which values from files or other programs can
 // have. A part that is marked as absent is valid.

@@ -1,15 +1,26 @@
 // Display formats: how a value is shown. A format is prepared once and then used for many values.
 //
-// A format can have several sections, separated by ";". The sections of a number format are for values above zero;
-// below zero; zero; null. The sections of all other formats are for values; null. Without a section of their own, zero
-// and numbers below zero use the first one, with "-" in front if necessary, and null is shown as an empty text. A
-// section can begin with its colour, [red] or [255]. Text in quotes is shown as it is, and so are the character after
-// "\" and every character without a special meaning.
+// A format can have several sections, separated by ";". In a number format, the first section is for numbers above
+// zero, the second for numbers below zero, the third for zero, and the fourth for null. In all other formats, the first
+// section is for values, and the second for null. Without a section of their own, zero and numbers below zero use the
+// first one, with "-" in front if necessary, and null is shown as an empty text. A section can begin with its colour,
+// [red] or [255]. Text in quotes is shown as it is, and so are the character after "\" and every character without a
+// special meaning.
 //
-//     numbers  0 a digit   # a digit, if there is one   . , % e+ e-
-//     dates    d dd ddd dddd   m mm mmm mmmm   yy yyyy   h hh   m mm (minutes, beside an hour or a second)   s ss
-//              f to ffffff   am/pm a/p
-//     texts    @ the next character; the last @ takes the rest of the text
+//     numbers  0            a digit, or a zero if the number has no digit there
+//              #            a digit, or nothing if the number has no digit there
+//              . ,          the decimal point; separators between thousands, as in #,##0
+//              %            a percent sign; the number is multiplied by 100
+//              e+ e-        an exponent, as in 0e+00; with e+, it has a sign even if it is not below zero
+//     dates    d dd         the day: 5, 05
+//              ddd dddd     the weekday: Mon, Monday
+//              m mm         the month: 3, 03; but right after an hour or before a second, the minutes: 7, 07
+//              mmm mmmm     the month: Mar, March
+//              yy yyyy      the year: 24, 2024
+//              h hh s ss    hours and seconds: 9, 09
+//              f to ffffff  a fraction of a second, with one to six digits
+//              am/pm a/p    the half of the day; the hours are then 1 to 12
+//     texts    @            the next character; the last @ takes the rest of the text
 //
 // [SHORTDATE], [LONGDATE], [TIME] and [CURRENCY] are replaced by the formats in the regional settings when the format
 // is prepared. [CURRENCY] also has a format for numbers below zero. [GENERAL] shows a text unchanged, a number with all
@@ -54,7 +65,8 @@ public:
     static std::optional<DisplayFormat> prepareMask(std::u16string_view mask, FormatKind kind);
 
     // Write a value into `text`, in place of its old content. Memory is allocated only if the capacity is too small.
-    // The value must not be a part of `text`. The result is the colour of the section.
+    // The value must not be a part of `text`. The functions return the colour of the section that they used (see
+    // above).
     FormatColour formatNumber(double value, std::u16string& text) const;
     FormatColour formatDecimal(const VX_DECIMAL& value, std::u16string& text) const;
     FormatColour formatDateTime(const VX_DATETIME& value, std::u16string& text) const;
@@ -78,8 +90,8 @@ public:
     // is how many parts of the time were typed: 1 for hours, 2 for hours and minutes, and so on.
     VX_DATETIME withHiddenTime(const VX_DATETIME& typed, int typedParts, const VX_DATETIME& before) const;
 
-    // Returns the hints for reading a date that the user types into a field with this format. They have no order if the
-    // format lacks the day or the month.
+    // Returns the hints for reading a date that the user types into a field with this format. DateHints::order is not
+    // set if the format lacks the day or the month.
     DateHints datesTyped() const;
     bool showsWholeDate() const;  // whether the format shows day, month and year
 

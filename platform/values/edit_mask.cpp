@@ -198,8 +198,8 @@ void MaskEditor::enter() {
     caret_ = lastPosition();
 }
 
-// Returns the last position that the caret can reach. Places are filled one after another, so the caret cannot pass an
-// empty one at the end. A number has no empty places.
+// Returns the last position that the caret can reach. In a mask for texts or dates, this is the position after the last
+// place that is filled, because places are filled one after another. A number has no empty places.
 int MaskEditor::lastReached() const {
     return typed_.plain || kind_ == FormatKind::number ? lastPosition()
                                                        : std::min(rules_->end(typed_.masked), lastPosition());
@@ -364,8 +364,8 @@ void MaskEditor::undo() {
 
 void MaskEditor::changeMasked(std::u16string masked, int caret) { change({.masked = std::move(masked)}, caret); }
 
-// Tries to type a corrected plain text into the mask. It may fit although its marks are at other positions, as in (212)
-// 5551234.
+// Tries to type a text into the empty mask, character by character. Called for a plain text that the user has changed.
+// It may fit even if its brackets, spaces or hyphens are not where the mask has them, as in (212) 5551234.
 bool MaskEditor::typeAnew(std::u16string_view text, std::u16string& masked, int& caret) const {
     if (kind_ == FormatKind::number || typed_.isValue) return false;
     std::u16string typed = typed_.masked;
@@ -380,8 +380,9 @@ bool MaskEditor::typeAnew(std::u16string_view text, std::u16string& masked, int&
     return true;
 }
 
-// Replaces the plain text. The mask is used again if the character that did not fit was deleted, if the new text is
-// empty, or if it now fits the mask: 1,5 may have become 1,500.
+// Replaces the plain text that has been in the field since a character did not fit the mask. The mask is used again if
+// this character was deleted, if the new text is empty, or if the new text fits the mask. For example, 1,5 may not fit,
+// but 1,500 does.
 void MaskEditor::changePlain(std::u16string plain, int caret) {
     std::u16string masked = typed_.masked;
     if (plain == typed_.withoutKey && !typed_.isValue) return changeMasked(std::move(masked), typed_.caret);
@@ -399,8 +400,9 @@ void MaskEditor::changePlain(std::u16string plain, int caret) {
     change(std::move(typed), caret);
 }
 
-// Stores what was typed. The state before the first change is kept for undo(). A change counts as the first one after
-// the value was set, after forgetUndo(), and after earlier changes were undone.
+// Stores what was typed. Before the first change, it also keeps the old state for undo(). A change is the first one if
+// the value has not changed since it was set or since forgetUndo() was called, or if undo() has taken back the earlier
+// changes.
 void MaskEditor::change(Typed typed, int caret) {
     erasedTo_ = -1;
     hasMoved_ = false;

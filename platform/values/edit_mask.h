@@ -70,9 +70,9 @@ public:
     // invalid.
     bool setMask(std::u16string_view mask, FormatKind kind);
     void setOptions(MaskOptions options);
-    // Continues with what the user has typed into another editor, even if it is incomplete. If the masks differ, a
-    // complete value is not taken over, but only the caret and the selection. So set such a value before the call.
-    // Returns false if an incomplete value does not fit this mask.
+    // Continues with what the user has typed into another editor. If both have the same mask and the same number of
+    // choices, takes over everything. Otherwise takes over the caret and the selection, but the value only if it is
+    // incomplete. So set a complete value before the call. Returns false if an incomplete value does not fit this mask.
     bool goOnFrom(const MaskEditor& other);
     // Takes over the caret and the selection of `other`, as far as the text of this editor is long enough.
     void selectAs(const MaskEditor& other);
@@ -130,8 +130,8 @@ public:
     void forgetUndo() { canUndo_ = false; }
 
 private:
-    // What the user has typed: in the form of the mask's rules, or as a plain text after a character did not fit the
-    // mask.
+    // What the user has typed. If a character did not fit the mask, `plain` is the text in the field. Otherwise
+    // `masked` is the content of the mask, in a form that only MaskRules can read.
     struct Typed {
         std::u16string masked;
         int caret = 0;  // the caret in `masked` when the character that does not fit was typed
@@ -140,8 +140,8 @@ private:
         std::u16string withoutKey;
         // `plain` before it was first corrected. Adding characters at the end is not a correction.
         std::u16string corrected;
-        // `plain` began as a text that setText() or showWhole() has set. Then `withoutKey` is that text, and the mask
-        // cannot be used for it.
+        // Whether `plain` began as a text that setText() or showWhole() has set. `withoutKey` is then that text, and
+        // restoring it is no reason to use the mask again.
         bool isValue = false;
 
         bool operator==(const Typed&) const = default;
@@ -173,8 +173,8 @@ private:
     std::u16string text_;
     std::vector<int> places_;     // the offset in text_ of each caret position
     int anchor_ = 0, caret_ = 0;  // indexes in places_
-    // If erase() leaves a 0 or an empty place, the caret stays before that place. This is then the position after the
-    // place, where the next erase() continues. Otherwise -1.
+    // If erase() replaces a digit by 0 or by an empty place, the caret stays before it. `erasedTo_` is then the
+    // position after it, where the next erase() continues. Otherwise -1.
     int erasedTo_ = -1;
     bool hasMoved_ = false;  // the user has moved the caret with a key since the last change
     bool canUndo_ = false, isUndone_ = false;

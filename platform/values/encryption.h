@@ -1,4 +1,5 @@
-// Protects texts that are sent to other computers and come back, for example in web pages.
+// Signs and encrypts texts that are sent to other computers and come back, for example in web pages. A signature shows
+// whether a text was changed on the way. Encryption also hides the text from others.
 #pragma once
 
 #include <optional>

@@ -10,8 +10,9 @@ using namespace std::string_view_literals;
 
 namespace {
 
-// Marks the position of timeOfDayFollows in a format that is not yet parsed. That code itself cannot be used there,
-// because characters below 32 are fixed text in such a format.
+// [GENERAL] shows a date with its time, but no time at midnight. So the prepared format has the code timeOfDayFollows
+// before the time. In the format that is still to be parsed, this character stands for that code. The code itself
+// cannot be used there, because characters below 32 are fixed text in such a format.
 constexpr char16_t timeMark = 0xFDEF;
 
 constexpr struct {
@@ -212,7 +213,8 @@ bool SectionParser::addPlace(bool isZero) {
     }
 }
 
-// Parses e+ or e- with the places after it. Returns the length of this exponent, or 0 if there is none here.
+// Parses e+ or e- and the "0" and "#" after it, which stand for the digits of the exponent. Returns the length of all
+// this, or 0 if there is no exponent here.
 std::size_t SectionParser::parseExponent(std::u16string_view text, std::size_t at) {
     const bool begins = lowerCase(text[at]) == u'e' && isPlace(text, at + 2) &&
                         (text[at + 1] == u'+' || text[at + 1] == u'-') &&
@@ -363,8 +365,8 @@ std::optional<PreparedFormat> parseIn(const RegionalSettings& region, std::u16st
         else
             (i == 1 ? prepared.belowZero : prepared.zero) = std::move(section);
     }
-    // [CURRENCY] stands for another format if the number is below zero. So even a format with one section can have its
-    // own section for such numbers.
+    // [CURRENCY] is replaced by another format if the number is below zero. So if there is only one section, parse it a
+    // second time for such numbers.
     if (isNumber && sections.size() == 1) {
         auto belowZero = parse(sections[0], true);
         if (belowZero && belowZero->codes != prepared.value.codes) prepared.belowZero = std::move(belowZero);

@@ -131,8 +131,7 @@ std::u16string_view lastNumber(std::u16string_view keys) {
 
 constexpr std::u16string_view dateMarks = u"./-";  // marks that separate the numbers of a date
 
-// The least number of digits in a date without marks. If the user types the parts in another order than that of the
-// mask, the mask first shows these digits in the wrong places.
+// A date that is typed without separators, such as 311226, has at least this many digits.
 constexpr std::size_t minDigits = 6;
 std::size_t digitsInFront(std::u16string_view keys) {
     return static_cast<std::size_t>(std::ranges::find_if_not(keys, isDigit) - keys.begin());
@@ -140,8 +139,8 @@ std::size_t digitsInFront(std::u16string_view keys) {
 
 bool mayBeginYear(std::u16string_view digits) { return digits.starts_with(u"19") || digits.starts_with(u"20"); }
 
-// The rules for masks of dates and times. The typed text has the digits in their places, then a Typing, then the typed
-// keys.
+// The rules for masks of dates and times. The text that the functions call `typed` has three parts: the digits in the
+// fields of the mask, the bytes of a Typing, and the characters that the user has typed since the caret was last moved.
 class DateMask : public MaskRules {
 public:
     DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat format);
@@ -171,7 +170,7 @@ public:
 private:
     static constexpr std::size_t typingLength = sizeof(Typing) / sizeof(char16_t);
     static constexpr std::size_t centuryLength = 2;
-    using FieldDigits = std::vector<std::u16string>;  // the digits of each field
+    using FieldDigits = std::vector<std::u16string>;
 
     bool isWanted(const FieldKind& kind) const;
     void addField(const FieldKind& kind, int length);
@@ -192,7 +191,7 @@ private:
                                            DateHints field) const;
     VX_DATETIME withHiddenTime(const VX_DATETIME& value, std::u16string_view text, const VX_DATETIME& before) const;
 
-    // Make a value from the digits in the fields of the mask.
+    // Turn the digits in the mask into a value, and check whether it is the value that the user meant.
     FieldDigits cut(const std::u16string& digits) const;
     std::optional<FieldDigits> digitsIn(std::u16string_view text) const;
     std::optional<VX_DATETIME> valueIn(const std::u16string& typed) const;
@@ -222,7 +221,7 @@ private:
     int length_ = 0;  // the number of digits in all fields
     DateTimeMode mode_;
     DisplayFormat format_;
-    DateHints hints_;  // the hints have no order if the mask shows only a part of a date
+    DateHints hints_;  // `hints_.order` is only set if the mask shows day, month and year
 };
 
 DateMask::DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat format)
@@ -385,9 +384,10 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
     return true;
 }
 
-// Returns the value, or std::nullopt if it is not valid or not clear. Digits without marks are first read as they were
-// typed, whatever numbers the mask has made of them. If they replace only the date, and the old time is left, the mask
-// must show the same date. Otherwise it is not clear which of the two dates is meant.
+// Returns the value, or std::nullopt if it is not valid or not clear. If the user has typed a date without separators,
+// its digits are first read as they were typed, whatever numbers the mask has made of them. If the user has replaced
+// only the date, and the old time is left, this date must be the same as the one that the mask shows. Otherwise it is
+// not clear which of the two is meant.
 std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
     const Typing typing = typingIn(typed);
     const std::u16string keys = typing.start == 0 ? keysAt(typed, typing.caret) : std::u16string();
@@ -396,9 +396,9 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
         read = readAsTyped(keys, typed, hints_);
         if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
-    // The mask has divided the digits in the wrong way, such as those of 31.12.9999 if it shows two digits of the year
-    // and a time. So read the text as it was typed. Refuse it if a part of the old value is left, or if the mask does
-    // not show a whole date.
+    // The digits of one number have run on into the next one. For example, if the mask shows two digits of the year and
+    // then a time, the last two digits of 31.12.9999 are in the time. So read the text as it was typed. Refuse it if a
+    // part of the old value is left, or if the mask does not show a whole date.
     if (endsInPart(typed, typing))
         return hints_.order && isTypedAnew(typed) ? readAsTyped(keys, typed, hints_) : std::nullopt;
     FieldDigits digits;
@@ -410,10 +410,12 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
 
 // Whether the user meant the date that the mask shows, although the typed digits alone are not a date. The mask has put
 // zeros before single digits, so 5312026 became 05/31/2026, which is right. But 201129, which became 2011-02-09, was
-// probably meant as another date. A time is complete without seconds, because nobody types them.
+// probably meant as another date.
 bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) const {
     const int end = this->end(typed);
     const Field& next = fieldAt(end);
+    // The date must be complete, and so must the time if the user has begun it. But the seconds may be missing, because
+    // nobody types them.
     const bool isWhole = end == length_ || (end == next.first && !next.isDate() && next.kind->code != minuteTwoDigits);
     const std::size_t digits = digitsInFront(keys);
     // Whether one zero is missing, as in 2007727. The year is clear there, because it comes first.
@@ -421,7 +423,8 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || (!lacksOneZero && mayHoldSlip(keys, typed)))
         return false;
     if (fieldOf(&DateNumbers::year)->length == 2) {
-        // If the number before the first mark has an even number of digits, as in 851223 9:00, it lacks no zero.
+        // If an even number of digits comes before the first separator, as in 851223 9:00, day and month were probably
+        // typed with their zeros. Then the mask has put its zeros in the wrong places.
         const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;
         return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
     }
@@ -473,7 +476,8 @@ std::optional<VX_DATETIME> DateMask::partOfDateFrom(const FieldDigits& digits, c
         if (fields_[i].isYear()) yearDigits = digits[i].size();
         numbers.*fields_[i].kind->part = valueOfDigits(digits[i]);
     }
-    // A single digit is what is left of the old year, such as the 4 of 47.
+    // If the user has changed a part of the old date, a single digit is what is left of the old year, such as the 4 of
+    // 47.
     if (yearDigits == 1 && hasDate(before) && !isTypedAnew(typed)) return std::nullopt;
     if (yearDigits <= 2) numbers.year = wholeYear(numbers.year, numbers.month, numbers.day, &before);
     constexpr int shortestMonth = 28;
@@ -554,8 +558,8 @@ std::optional<VX_DATETIME> DateMask::readAsTyped(std::u16string_view text, const
     field.before = &before;
     const auto value = parseDateTimeLeniently(text, mode_, field);
     if (!value || value->year + firstYear > lastYear) return std::nullopt;
-    // If the mask shows two digits of the year, it took the end of 08242026 for an hour. But the user did not mean to
-    // change the time, so keep the old one.
+    // If the mask shows two digits of the year, but the user types four, as in 08242026, the mask takes the last two
+    // for the hour. The user did not mean to change the time, so keep the old one.
     const bool isInTime = typing.start == 0 && typing.caret > 0 && !fieldAt(typing.caret - 1).isDate();
     if (isOver && isInTime && hasTime(before) && timePartsIn(text, mode_, hints_) == 0)
         return joinDateTime(*value, before);
@@ -618,8 +622,9 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     } else if (caret == 0) {
         return MaskAnswer::done;
     } else {
-        // A mark ends the number before it, and deletes the digits that are left of the old number: "2." typed over 18
-        // is the second day of the month. If the caret has already passed the number, there is nothing to do.
+        // A separator, such as a full stop, ends the number before it. If digits of the old number remain after the
+        // caret, they are deleted: "2." typed over 18 is the second day of the month. If the caret has already passed
+        // the number, there is nothing to do.
         if (const Field& field = fieldAt(caret); caret != field.first && caret != length_) {
             std::u16string ended = typed;
             if (typing.start <= field.first) forgetRest(ended);
@@ -636,21 +641,23 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     return isDigit(character) && caret == length_ ? MaskAnswer::full : MaskAnswer::done;
 }
 
-// Whether the user has typed on into the next number of the mask without a mark between the two, and filled only a part
-// of it. Then the mask has probably divided the digits in another way than the user means:
+// Whether the user has typed on into the next number of the mask without a separator between the two, and filled only a
+// part of it. Then the mask has probably divided the digits in another way than the user means:
 //
 // - The 6 at the end of 17.10.20266 is not six o'clock.
 // - 1965 is not 19 June of the year 5.
 // - 188:42 does not begin with 18:08.
 //
-// But some marks make the meaning clear: 311. ends with a month, and 17.10.20269: with an hour. `mark` is the mark that
-// the user is typing, or 0.
+// But a separator that the user types next can make the meaning clear. The full stop in 311. shows that the last 1 is
+// the month, and the colon in 17.10.20269: shows that the 9 is the hour. `mark` is this separator, or 0 if there is
+// none.
 bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, char16_t mark) const {
     const Field &first = fieldAt(typing.number), &last = fieldAt(typing.caret - 1);
     const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;
     const bool hasRest = mark == 0 && typing.caret < last.end() && typed[typing.caret] != emptyPlace;
-    // If the user corrects a part of the old value, the rest of it is visible and therefore meant. But nobody means a
-    // year like 0219, into which the digits of a month were typed.
+    // The last number may still have digits of the old value after the caret. If the user corrects only a part of the
+    // value, these digits are meant to stay, because the user sees them. But nobody means the year 0219, which remains
+    // if the 02 of a month was typed into the year 2019.
     if (&first == &last || (hasRest ? typing.start > 0 && !last.isYear() : !isSingle)) return false;
     if (last.isYear()) return !hasRest || (last.length == 4 && !mayBeginYear(digitsIn(last, typed)));
     if (last.isDate()) return false;
@@ -673,18 +680,18 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
     if (!last.isDate() || typing.caret < last.end()) return false;
     if (number.empty()) return typing.start == 0 && !fieldAt(typing.caret).isDate() && mayHoldOther(typed, keys);
     if (typing.number == 0) return false;
-    // The digit is in the wrong place if it continues a year, such as a 2 after 18.5.20 or after 5/20. It is also in
-    // the wrong place if the year already contains the hour, as with a 3 after 31.12.2609.
+    // After 18.5.20 or 5/20, a 2 probably continues the year, although the mask shows no more digits of it. After
+    // 31.12.2609, a 3 probably begins the minutes, because 2609 is not a year but the year 26 and the hour 09.
     return last.isYear() ? mayBeginYear(digitsIn(last, typed)) == (last.length == 2)
                          : number.size() == 2 && mayBeginYear(number);
 }
 
-// Whether the user may mean another date than the mask shows. Called for the first digit of a time after a mark.
-// Examples:
+// Whether the user may mean another date than the mask shows. Called if a separator follows the date, and the user now
+// types the first digit of the time. Examples:
 //
 // - 17.10.07. and 1710.07. are complete dates, so the time may follow. Returns false.
 // - After 117.10. the year is still missing. Returns true.
-// - In 28.7.2517.31, the hour is before the last mark, as a part of 2517. Returns true.
+// - In 28.7.2517.31, the hour is before the last separator, as a part of 2517. Returns true.
 bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view keys) const {
     if (digitsInFront(keys) >= minDigits) return false;
     const Field* const year = fieldOf(&DateNumbers::year);
@@ -697,8 +704,8 @@ bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view key
 bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                                char16_t mark) const {
     const std::u16string_view number = lastNumber(keys);
-    // A colon belongs to a time. So the mask has taken the hour for a part of the date, as in 24.12 10:20, which has no
-    // year.
+    // The user has typed a colon, but the number before it is a part of the date in the mask. It must be the hour, as
+    // in 24.12 10:20, which has no year.
     if (mark == u':' && fieldAt(typing.caret - 1).isDate()) return true;
     if (endsInPart(typed, typing, mark)) return true;
     // The mask read two digits as two numbers, but the mark shows that they are one: 45/ is not a month and a day.
@@ -708,15 +715,16 @@ bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing
     return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();
 }
 
-// Whether the mark that the user types would end a year with too few digits. 202 is never a year. In a mask that begins
-// with a year of four digits, 29. is not a year, either, but was probably meant as a day.
+// Whether a separator that the user types now, such as a full stop, would end a year with too few digits. 202 is never
+// a year. In a mask that begins with a year of four digits, 29. is not a year, either, but was probably meant as a day.
 bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed) const {
     const std::size_t digits = digitsIn(field, typed).size();
     return field.isYear() && field.length == 4 && (digits == 3 || (field.first == 0 && digits < 3));
 }
 
 // Returns what was typed before and after the caret. If the mask has divided the typed digits into several numbers, the
-// digits are returned as they were typed. Fixed text at the caret is returned with the number after it.
+// digits are returned as they were typed. If the caret is between two numbers, the fixed text between them is returned
+// with the second one.
 PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
     const Typing typing = typingAt(typed, caret);

@@ -94,8 +94,8 @@ std::u16string packed(const TypedNumber& number) {
 }
 
 // Changes a section so that the user can type into it: without an exponent, and with a digit before the point. A
-// section with an exponent, with [GENERAL] or without places for digits gets places for any usual number instead. Fixed
-// text is then only kept around a single [GENERAL].
+// section with an exponent, with [GENERAL] or without places for digits gets places for any usual number instead. Such
+// a section also loses its fixed text, unless it has nothing but this text and a single [GENERAL].
 FormatSection typingForm(FormatSection section) {
     constexpr int generalDecimals = 15;
     const std::size_t general = section.codes.find(generalNumber);
@@ -127,8 +127,8 @@ std::optional<NumberDigits> digitsIn(const std::string& neutral) {
     return number ? std::optional(digitsOf(*number)) : std::nullopt;
 }
 
-// Removes the fixed text of the section from both sides of a number. Returns std::nullopt if the section has none, or
-// if the text lacks it.
+// Removes the fixed text of the section from both sides of `text`. Returns std::nullopt if the section has no fixed
+// text, or if `text` does not begin and end with it.
 std::optional<std::u16string_view> withinFixedText(const FormatSection& section, std::u16string_view text) {
     const std::u16string_view codes = section.codes;
     const auto first = std::ranges::find_if(codes, isPlaceCode);
@@ -351,8 +351,8 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
     return plain;
 }
 
-// Types a character. In a mask with thousands separators, a separator that the user types is ignored if more digits
-// follow before the point. After these digits it is refused, unless it is a point that can begin a fraction.
+// Types a character. In a mask with thousands separators, the user may type them, too. A separator is ignored if more
+// digits follow it before the decimal point. Otherwise it is refused, unless it is a point that can begin a fraction.
 MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t character) const {
     TypedNumber number = unpacked(typed);
     MaskAnswer answer = MaskAnswer::done;

@@ -49,8 +49,8 @@ public:
     // does not show are kept.
     virtual bool read(std::u16string_view text, std::u16string& typed) const = 0;
     virtual bool paste(std::u16string_view text, std::u16string& typed) const { return read(text, typed); }
-    // Takes over what was typed with other rules, even if it is incomplete, and moves the caret to the same character.
-    // Returns false if that is not possible, for example because this mask has no place for one of the numbers.
+    // Takes over what the user has typed into another mask, even if it is incomplete, and moves the caret to the same
+    // character. Returns false if that is not possible, for example because this mask does not show the year.
     virtual bool goOnFrom(const MaskRules& /*other*/, const std::u16string& /*theirs*/, std::u16string& /*typed*/,
                           int& /*caret*/) const {
         return false;

@@ -62,8 +62,8 @@ private:
     bool putShown(std::u16string_view text, std::u16string& typed) const;
     std::u16string_view fixedTextBefore(int place) const;
     bool endsPart(char16_t mark, int place) const;
-    // Returns how many characters of the fixed text before the caret the user has typed. This number is stored at the
-    // end of `typed`, after the caret to which it belongs.
+    // The user may also type the fixed text of the mask. Returns how many characters of the fixed text before the caret
+    // were typed. `typed` ends with this number, and with the position of the caret for which it was stored.
     std::size_t typedAlong(const std::u16string& typed, int caret) const {
         const std::size_t count = places_.size();
         return typed.size() > count + 1 && typed[count] == caret ? typed[count + 1] : 0;
@@ -77,7 +77,7 @@ private:
     }
 
     std::u16string codes_, places_;
-    bool takesMarks_;  // whether the mask has places for any character, so that marks may be a part of the text
+    bool takesMarks_;  // whether the mask has places for any character, which can be separators such as "-", too
 };
 
 // Puts a value into the mask. Values usually lack the fixed text of the mask, but a value that contains it is accepted,
@@ -187,9 +187,10 @@ int TextPlaces::erase(std::u16string& typed, int from, int to) const {
 }
 
 // Types a character. The user may also type the fixed text, even if it has digits: +49 170 in a mask that begins with
-// +49. Other spaces and marks without a place are ignored, because they only make a text more readable. But a mark is
-// refused if it is also in a later part of the mask, because then the user has left out characters before it. It is
-// also refused if the mask has places for any character.
+// +49. Spaces, and separators such as "-", only make a text more readable. So they are ignored if they neither belong
+// to the fixed text nor fit into the mask at the caret. But a separator is refused if it is also in a later part of the
+// mask, because then the user has left out characters before it. It is also refused if the mask has places for any
+// character.
 MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t character) const {
     const std::u16string_view fixed = fixedTextBefore(caret);
     const std::size_t along = typedAlong(typed, caret);

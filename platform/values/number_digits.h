@@ -24,7 +24,7 @@ private:
 };
 
 // Returns the reliable digits of a number. A double is first written with the fewest digits that identify it. Then it
-// is rounded to 15 digits, or to two decimal places if more digits are left that way. So 7.5 * 1.19 is 8.925, as people
-// expect.
+// is rounded to 15 digits, or to two decimal places if it has more than 13 digits before the point. So 7.5 * 1.19 is
+// 8.925, as people expect.
 NumberDigits digitsOf(double value);
 NumberDigits digitsOf(const VX_DECIMAL& value);

@@ -7,7 +7,8 @@
 // - The typed form is for texts that the user has typed or pasted. It is the regional form, but if the region separates
 // thousands with points, 1.500 is fifteen hundred. 12.50 and 0.125 are still fractions.
 // - The exchanged form is for files that people and programs exchange. In such a file, 1.500 can be one and a half or
-// fifteen hundred. It is read as in the regional form, and code that needs a whole number refuses it.
+// fifteen hundred. The functions below read 1.500 as in the regional form. But code that needs a whole number refuses
+// such a text.
 #pragma once
 
 #include "platform/text/text.h"
@@ -46,7 +47,7 @@ std::u16string regionalNumber(std::u16string_view neutral);
 // Returns the number in neutral form, or an empty text if it is not a number.
 std::string asciiNumber(std::u16string_view text, NumberForm form);
 
-// Return the number as neutral text, with the fewest digits that identify it.
+// Return the number in neutral form (see above), with the fewest digits that identify it.
 Text plainText(double value);
 Text plainText(float value);
 std::u16string decimalText(std::int64_t number);

@@ -1,12 +1,13 @@
-// Writes a number in the places of a format section.
+// Writes a number as a section of a display format shows it.
 #pragma once
 
 #include "platform/values/number_digits.h"
 #include "platform/values/prepared_format.h"
 #include "platform/values/text_output.h"
 
-// Writes the number, rounded to the places of the section. With `withSign`, a number below zero gets a "-", unless the
-// section shows only zeros or fixed text. `withSign` must be false for a section for numbers below zero, because such a
-// section has a sign of its own. `goodDigits` is the number of reliable digits, to which [GENERAL] rounds a fraction.
+// Writes the number, rounded to the digits that the section shows. With `withSign`, a number below zero gets a "-",
+// unless the section shows only zeros or fixed text. `withSign` must be false for a section for numbers below zero,
+// because such a section has a sign of its own. `goodDigits` is the number of reliable digits, to which [GENERAL]
+// rounds a fraction.
 void writeNumber(TextOutput& text, const FormatSection& section, const NumberSigns& signs, const NumberDigits& number,
                  int goodDigits, bool withSign);

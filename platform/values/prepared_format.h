@@ -1,8 +1,7 @@
 // The prepared form of display formats and edit masks. Each section is a text with codes in the places where parts of
 // the value are written.
 //
-// Codes of dates are below 32, and vxMakeEditDateFormat() replaces some of them. Codes of numbers and texts are Unicode
-// noncharacters, which no format may contain.
+// Codes of dates are below 32. Codes of numbers and texts are Unicode noncharacters, which no format may contain.
 #pragma once
 
 #include "platform/values/calendar_names.h"
@@ -42,14 +41,14 @@ enum DateCode : char16_t {
 };
 
 // Returns the index after the code or character at `at`. A text between literalBegins and literalEnds is skipped as a
-// whole, and so is the number of digits after `fraction`.
+// whole. After `fraction`, the next character is skipped, too, because it is the number of digits.
 inline std::size_t nextDateCode(std::u16string_view codes, std::size_t at) {
     if (codes[at] == literalBegins) at = codes.find(literalEnds, at);
     return at + (codes[at] == fraction ? 2 : 1);
 }
 
-// Returns the code for typing the same part of a date: a number of fixed length, such as dayTwoDigits for all codes of
-// a day. The codes for am and pm become a space. Any other character is returned unchanged.
+// Returns the code that shows the same part of a date as a number of fixed length, so that the user can type it: for a
+// day or a weekday, dayTwoDigits. The codes for am and pm become a space. Any other character is returned unchanged.
 char16_t editingForm(char16_t code);
 
 enum PlaceCode : char16_t {
@@ -100,8 +99,8 @@ struct PreparedFormat {
     std::optional<FormatSection> belowZero, zero, null;
 };
 
-// Whether a character fits into a place of a text mask, and how it is shown there. A space always fits: it is a
-// character in a place for any character, and leaves every other place empty.
+// Whether a character fits into a place of a text mask, and how it is shown there. A space always fits. In a place for
+// any character, it is a character like others. It leaves every other place empty.
 bool fitsPlace(char16_t place, char16_t character);
 char16_t shownInPlace(char16_t place, char16_t character);
 
