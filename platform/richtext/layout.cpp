@@ -285,7 +285,7 @@ double ParagraphLayout::addStretches(LineLayout& line, int start, int end) const
 }
 
 // Divides the line into its stretches, the parts that are drawn one by one, and sets their positions. The text after a
-// tab is measured first, because the tab can also be the position of its end, its centre or its decimal point.
+// tab is measured first, because the tab can be where this text ends, or where its centre or its decimal point is.
 void ParagraphLayout::placeStretches(LineLayout& line, double from, double room) {
     const bool endsByHand = line.end > line.start && text_[at(line.end - 1)] == u'\n';
     const int lineEnd = line.end - endsByHand;

@@ -396,9 +396,9 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
         read = readAsTyped(keys, typed, hints_);
         if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
-    // The digits of one number have run on into the next one. For example, if the mask shows two digits of the year and
-    // then a time, the last two digits of 31.12.9999 are in the time. So read the text as it was typed. Refuse it if a
-    // part of the old value is left, or if the mask does not show a whole date.
+    // If the user has typed on into the next number of the mask, read the text as it was typed. For example, if the
+    // mask shows two digits of the year and then a time, the last two digits of 31.12.9999 are in the time. Refuse the
+    // text if a part of the old value is left, or if the mask does not show a whole date.
     if (endsInPart(typed, typing))
         return hints_.order && isTypedAnew(typed) ? readAsTyped(keys, typed, hints_) : std::nullopt;
     FieldDigits digits;
@@ -476,8 +476,7 @@ std::optional<VX_DATETIME> DateMask::partOfDateFrom(const FieldDigits& digits, c
         if (fields_[i].isYear()) yearDigits = digits[i].size();
         numbers.*fields_[i].kind->part = valueOfDigits(digits[i]);
     }
-    // If the user has changed a part of the old date, a single digit is what is left of the old year, such as the 4 of
-    // 47.
+    // If only a part of the old date was changed, a single digit is what is left of its year, such as the 4 of 47.
     if (yearDigits == 1 && hasDate(before) && !isTypedAnew(typed)) return std::nullopt;
     if (yearDigits <= 2) numbers.year = wholeYear(numbers.year, numbers.month, numbers.day, &before);
     constexpr int shortestMonth = 28;
@@ -622,9 +621,9 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     } else if (caret == 0) {
         return MaskAnswer::done;
     } else {
-        // A separator, such as a full stop, ends the number before it. If digits of the old number remain after the
-        // caret, they are deleted: "2." typed over 18 is the second day of the month. If the caret has already passed
-        // the number, there is nothing to do.
+        // A separator, such as a full stop, ends the number before it. If the user has typed this number from its
+        // beginning, what is left of the old number is deleted: "2." typed over 18 is the second day of the month. If
+        // the caret has already passed the number, there is nothing to do.
         if (const Field& field = fieldAt(caret); caret != field.first && caret != length_) {
             std::u16string ended = typed;
             if (typing.start <= field.first) forgetRest(ended);

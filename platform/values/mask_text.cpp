@@ -63,7 +63,7 @@ private:
     std::u16string_view fixedTextBefore(int place) const;
     bool endsPart(char16_t mark, int place) const;
     // The user may also type the fixed text of the mask. Returns how many characters of the fixed text before the caret
-    // were typed. `typed` ends with this number, and with the position of the caret for which it was stored.
+    // were typed. This number is stored at the end of `typed`, together with the position of the caret.
     std::size_t typedAlong(const std::u16string& typed, int caret) const {
         const std::size_t count = places_.size();
         return typed.size() > count + 1 && typed[count] == caret ? typed[count + 1] : 0;

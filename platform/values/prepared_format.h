@@ -99,8 +99,8 @@ struct PreparedFormat {
     std::optional<FormatSection> belowZero, zero, null;
 };
 
-// Whether a character fits into a place of a text mask, and how it is shown there. A space always fits. In a place for
-// any character, it is a character like others. It leaves every other place empty.
+// Whether a character fits into a place of a text mask, and how it is shown there. A space always fits. A place for any
+// character keeps it like other characters, and every other place stays empty.
 bool fitsPlace(char16_t place, char16_t character);
 char16_t shownInPlace(char16_t place, char16_t character);
 

@@ -97,8 +97,8 @@ public:
     virtual AccessibleObject childAt(const AccessibleObject& object, Point onScreen) = 0;
     // The chosen entry of a list, counted from 1; 0 for none.
     virtual int chosenEntry(const AccessibleObject& object) = 0;
-    // The object with the focus in this window. accessibleWindows() ignores `window`, and returns the object that has
-    // the focus now.
+    // Returns the object with the focus in this window. The tree that accessibleWindows() returns ignores `window`
+    // here, and returns the object that has the focus in the whole program.
     virtual AccessibleObject focusIn(const AccessibleObject& window) = 0;
 
     virtual void takeFocus(const AccessibleObject& object) = 0;
@@ -126,12 +126,13 @@ void announce(const std::u16string& text);  // reads a text aloud, for changes t
 // The message loop calls this function. Returns how long the loop may wait for the display afterwards.
 int answerScreenReaders(int milliseconds);
 void updateScreenReaders();                          // reports what has changed since the last call
-bool isTakenByScreenReader(const RawKeyEvent& key);  // if so, no window must handle the key
+bool isTakenByScreenReader(const RawKeyEvent& key);  // if so, don't pass the key on to any window
 
 AccessibleTree& accessibleWindows();
 AccessibleText typedText(std::uintptr_t edit);
 
-// The interface that the module implements. The module describes the tree that was passed to MakeScreenReaders.
+// The interface that the module for screen readers implements (platform/accessibility). The module describes the tree
+// that was passed to MakeScreenReaders.
 class ScreenReaders {
 public:
     virtual ~ScreenReaders() = default;

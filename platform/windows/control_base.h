@@ -66,7 +66,7 @@ struct WindowControl {
     // Other events
     virtual void scrolled(ScrollDirection, int, int) {}  // a ScrollCode, and the position
     virtual void timerRang() {}
-    virtual void childNotified(WindowHandle, int) {}  // a child control has sent this notice
+    virtual void childNotified(WindowHandle, int) {}  // the child control that has sent a notice, and the notice
     virtual void windowWillClose() {}
 };
 

@@ -47,7 +47,7 @@ void selectInEdit(WindowHandle edit, TextRange range);  // a negative end is the
 void replaceInEdit(WindowHandle edit, std::u16string_view text);
 // Limits how many characters can be typed. A pasted text can be longer. 0 for no limit.
 void setEditLimit(WindowHandle edit, int characters);
-bool canUndoEdit(WindowHandle edit);  // whether there is a change that can be undone
+bool canUndoEdit(WindowHandle edit);
 void forgetEditUndo(WindowHandle edit);
 TextRange editLineAtCaret(WindowHandle edit);
 int editLineCount(WindowHandle edit);

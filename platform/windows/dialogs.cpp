@@ -34,8 +34,8 @@ FontHandle dialogFont() { return prepareFont({.face = u"Tahoma", .height = heigh
 
 bool isDialog(WindowHandle window) { return classOf(window) == u"dialog"; }
 
-// The controls of a dialog in the order in which Tab reaches them. In place of a page, the list has the controls of the
-// page.
+// The controls of a dialog in the order in which Tab reaches them. A page of a dialog is a dialog within it. The list
+// does not contain the page itself, but the controls on it.
 std::vector<WindowHandle> controlsOf(WindowHandle dialog) {
     std::vector<WindowHandle> controls;
     for (const WindowHandle child : childrenOf(dialog)) {
@@ -383,9 +383,9 @@ DialogItem boxText(const Text& text) {
 }
 
 // Recognises keys that are not meant as an answer to a message, because the user is still typing and has not read it
-// yet. So the text that the user is typing presses no button, and neither does the Enter after it. If the text was
-// begun after the message had appeared, a second Enter directly after the first one is ignored, too. In a report, Enter
-// goes to the next row, so users press it twice to leave out a row.
+// yet. So the text that the user is typing presses no button, and neither does the Enter after it. If the user has even
+// begun a new text since the message appeared, a second Enter directly after the first one is ignored, too. It is
+// probably meant for a report, where users press Enter twice to leave out a row.
 class TypedOn {
 public:
     bool takes(int key, int newestTypingStep) {
@@ -393,12 +393,14 @@ public:
         const bool isTyped = newestTypingStep > ledBy_, isOneMore = key == keyEnter && step == lastEnter_ + 1;
         const bool presses = key == keyEnter || key == keyEscape || key == keySpace || isKeyDown(keyAlt);
         lastEnter_ = newestTypingStep > cameBehind_ && key == keyEnter ? step : 0;
-        return (isTyped && presses) || isOneMore;  // other keys may move the focus or scroll
+        // Ignore only keys that could press a button. Others, such as the arrow keys, may still move the focus or
+        // scroll.
+        return (isTyped && presses) || isOneMore;
     }
 
 private:
     const int ledBy_ = inputStep();  // the key or click that led to the message
-    // The newest key or click when the message appeared. It may still be waiting.
+    // The newest key or click when the message appeared, even if it was still waiting to be handled.
     const int cameBehind_ = newestInputStep();
     int lastEnter_ = -1;
 };

@@ -1,5 +1,6 @@
-// A display shows top-level windows. It is a module, platform/display, that is loaded only if there is a display. So it
-// calls no function of the window system: it only uses this file, and types and constants of other headers.
+// The interface between the windows of this folder and the module platform/display, which shows top-level windows on
+// the desktop. The module is loaded only if the program runs on a desktop. It calls no function of this folder: it only
+// uses this file, and types and constants of other headers.
 //
 // Windows are measured in pixels of 96 to the inch, and the display enlarges them according to the settings of the
 // desktop. Each event names the window that it is for, because only the display knows which windows cover others.
@@ -26,7 +27,7 @@ struct DisplayInput {
     void (*close)(std::uintptr_t window);     // the user wants to close the window
     void (*activate)(std::uintptr_t window);  // the window has got the keyboard focus; 0 if another application has it
     void (*placed)(std::uintptr_t window, const Rect& area);
-    // Whether a screen reader keeps the key for itself. Called before `key`.
+    // Returns whether a screen reader keeps the key for itself. Called before the function `key` above.
     bool (*taken)(const RawKeyEvent& key);
     // Whether the program has posted a message to itself. Called after each click.
     bool (*isPosted)();
@@ -62,8 +63,8 @@ public:
     virtual double penPressure() = 0;
     // Sets the position of the caret in the window. Input methods show their suggestions beside it.
     virtual void setTextPlace(const Rect& place) = 0;
-    // Ends the unfinished text of an input method. The window has already entered this text, so ignore it if it comes
-    // again.
+    // Ends the unfinished text of an input method. The caller types this text into the window itself. So if the input
+    // method sends the text afterwards, the display must not pass it on.
     virtual void endComposing() = 0;
     // The text on the clipboard, both plain and as RTF. The RTF may be missing.
     virtual std::u16string clipboard() = 0;

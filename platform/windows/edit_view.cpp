@@ -157,8 +157,8 @@ Point placeOfCaret(const Edit& edit) {
     const int line = lineOfCaret(edit);
     const Rect room = roomOf(edit);
     int x = LineView(edit, shownLines(edit)[line]).xOf(edit.caret);
-    // If the edit breaks lines, a line can be as wide as the edit. Spaces at the end of the line are then outside. Keep
-    // the caret inside, because there is no more text to which the edit could scroll.
+    // If the edit breaks lines, the spaces at the end of a line can be outside the edit. Keep the caret inside.
+    // Otherwise the edit would scroll to the side, where there are only spaces.
     if (breaksLines(edit)) x = std::clamp(x, room.left, std::max(room.left, room.right - 1));
     return {x, room.top + (line - edit.firstLine) * edit.font->metrics().lineHeight()};
 }

@@ -176,8 +176,8 @@ private:
         showFolder();
     }
 
-    // If the user has not chosen a type, the extension of the file chooses it. A file without an extension gets that of
-    // the type. So does a file with an unknown extension, unless the user has chosen the type.
+    // Adds an extension to the path if necessary. If the user has not chosen a file type, a known extension chooses it,
+    // and an unknown one counts as none. A file without an extension gets that of the type, if it has one.
     void findEnding(fs::path& path) {
         bool hasEnding = path.has_extension();
         if (hasEnding && isTypeOpen_) {

@@ -28,13 +28,13 @@ struct FileRequest {
     // A window property, by which programs recognise the dialog. Empty for none.
     std::u16string_view property;
 
-    // An additional choice, such as the encoding. `hasChoice` says for which types the user can make it.
+    // An additional choice, such as the encoding. `hasChoice` returns whether the user can make it for a file type.
     Text choiceName;
     std::vector<Text> choices;
     int choice = 0;
     std::function<bool(int type)> hasChoice = nullptr;
-    // The default choice of a type. It is selected when the user changes to this type, unless the user has made a
-    // choice.
+    // Returns the default choice for a file type. It is selected when the user changes to this file type, unless the
+    // user has already made a choice.
     std::function<int(int type)> usualChoice = nullptr;
 
     // An additional check box, beside the choice.

@@ -97,7 +97,8 @@ char16_t latinLetterOfKey() {
     return key >= 'A' && key <= 'Z' ? static_cast<char16_t>(key - 'A' + 'a') : u'\0';
 }
 
-// Returns the picture of a shape that displays do not have. Returns null for all others.
+// Displays don't have all shapes of the mouse pointer. Returns a picture for a shape that they lack, and null for all
+// others.
 static const CursorPicture* drawnShape(CursorShape shape) {
     static const std::map<CursorShape, CursorPicture> drawn = {{CursorShape::column, stockCursor(3)},
                                                                {CursorShape::split, stockCursor(4)},

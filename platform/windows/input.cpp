@@ -119,7 +119,8 @@ WindowHandle progressOver(WindowHandle window) {
 
 bool isPress(unsigned message) { return message == messageLeftDown || message == messageRightDown; }
 
-// The time since the last press. Only the display knows it exactly, because the program may get both presses late.
+// Returns the time between the last press of a mouse button and this one. Only the display knows it exactly, because a
+// busy program may get both of them late.
 std::int64_t sinceLastPress(const MouseInput& input) {
     const Queue::Click& last = queue().lastClick;
     const bool isKnown = last.pressedAt != 0 && input.pressedAt != 0;
@@ -144,8 +145,8 @@ bool isMeantForClosedPopup(const MouseInput& input) {
     return all.dropsRelease;
 }
 
-// Returns the message for a press. Only classes with `doubleClicks` get a message for double clicks. The first click
-// may have put a child window under the mouse. The child then gets the second click.
+// Returns the message for a press. Only classes with `doubleClicks` get a message for double clicks. The second click
+// may be on a child window that the first one has put under the mouse. It is then a double click on the child.
 unsigned withDoubleClick(WindowHandle window, const MouseInput& input) {
     Queue::Click& last = queue().lastClick;
     const WindowHandle around = topLevelOf(window);
@@ -171,10 +172,9 @@ void showWaitingDialog(WindowHandle topLevel) {
     if (Display* shown = dialog != topLevel ? display() : nullptr) shown->raise(dialog);
 }
 
-// Drops a click on a window that is blocked by a dialog. The user may have clicked before the dialog was visible. So
-// keys that the user then presses in the blocked window are dropped, too, because they were meant for what the user
-// clicked. But they are kept if the user clicked into the text field that had the focus, or clicked the same thing as
-// before (WaitingClick::isRepeated).
+// Drops a click on a window that is blocked by a dialog. Keys that the user then types for that window are dropped,
+// too, because they are probably meant for what was clicked. But they are kept if the user clicked into the text field
+// that had the focus, or clicked the same thing as before (WaitingClick::isRepeated).
 void loseClick(WindowHandle target, const MouseInput& input) {
     Queue& all = queue();
     const WindowHandle top = topLevelOf(target), typedIn = findWindow(top)->lastFocus;
@@ -184,8 +184,8 @@ void loseClick(WindowHandle target, const MouseInput& input) {
     if (!click.isRepeated) all.clickLostTo = isTypedThere ? 0 : waitingAbove(top);
 }
 
-// If the window with the focus is minimised, shows it and returns true. The key is then dropped, because users don't
-// answer a question that they can't see.
+// If the top-level window is minimised, shows it and returns true. The caller then drops the key that was pressed,
+// because users don't answer a dialog that they can't see.
 bool isOutOfSight(WindowHandle topLevel) {
     Display* const shown = display();
     if (!shown || !shown->isMinimised(topLevel)) return false;
@@ -293,7 +293,8 @@ void mouseInput(const MouseInput& input) {
         return handleMouse(input);
     }
     take(busy->window, 0, [input, target, meaning = click.meaning] {
-        if ((styleOf(target) & stylePopup) && !isVisible(target)) return;  // the list has closed
+        // The click was on an open list, which has closed since then.
+        if ((styleOf(target) & stylePopup) && !isVisible(target)) return;
         const Point now = std::exchange(queue().cursor, input.at);
         const auto outer = std::exchange(queue().meaning, meaning);
         handleMouse(input);
@@ -336,7 +337,7 @@ static void handleKey(int key, bool down, std::u16string_view characters, int ne
     all.pressedKey = key;
     if (down && isOutOfSight(topLevelOf(all.focus))) return;
     if (key == 0)
-        all.composed = Text();  // the input method has finished, and these characters replace its text
+        all.composed = Text();  // `characters` replaces the unfinished text of the input method
     else if (down && !isHeldWithOthers(key))
         endComposing();
     const bool withAlt = all.keys[keyAlt];
@@ -390,7 +391,7 @@ void composeInput(std::u16string_view text, WindowHandle pressedIn) {
 }
 
 DeferredInput::DeferredInput(WindowHandle window, bool keepsPicture) : window_(window) {
-    if (window) queue().busy.push_back({window, keepsPicture});  // without a window there is no input to wait for
+    if (window) queue().busy.push_back({window, keepsPicture});  // without a window, no input has to wait
 }
 DeferredInput::~DeferredInput() {
     if (!window_) return;

@@ -95,8 +95,8 @@ struct ListBox final : WindowControl {
         device.setOpaque(false);
         const unsigned format = textSingleLine | textMiddle | textNoMnemonics |
                                 (style & listRightToLeft ? textRight | textRightToLeft : unsigned{textLeft});
-        // In a list with listOffers, the chosen entry only shows where the arrow keys continue. So it is marked only if
-        // the list has the focus.
+        // In a list with listOffers, the chosen entry is only the position from which the arrow keys continue. So it is
+        // marked only if the list has the focus.
         const bool isEnabledNow = isEnabled(window),
                    marksChosen = isEnabledNow && (!offers() || focusWindow() == window);
         for (int i = top; i < std::min(count(), top + linesShown() + 1); ++i) {
@@ -283,7 +283,7 @@ void TypeAhead::type(char16_t character, const Choose& choose) {
         words_.push_back(goOn(character, choose));
     else if (!words_.empty())
         words_.pop_back();
-    // Take the time after the choice, which may keep the program busy. So letters that were typed meanwhile count as
+    // Read the clock after the choice, which may keep the program busy. So letters that were typed meanwhile count as
     // typed without a pause.
     typedAt_ = tickCount();
 }

@@ -28,8 +28,8 @@ enum DropDownStyle : std::uint32_t {
 };
 
 enum ListNotice {
-    noticeChosen = 1,  // the user has chosen another entry; in a popup, any entry
-    noticeTaken = 2,   // an entry was double-clicked, or taken from a list with listOffers
+    noticeChosen = 1,  // the user has chosen another entry; in a popup, it can be the same entry as before
+    noticeTaken = 2,   // the user has double-clicked an entry; with listOffers: clicked it, or pressed Space or Enter
 };
 
 void setListTexts(WindowHandle list, std::vector<Text> texts);
@@ -55,20 +55,20 @@ int stepInList(int key, int linesShown);
 // Finds entries of a list by the letters that the user types. This is the whole rule:
 //
 // 1. The letters that the user types are the beginning of an entry. Backspace takes back the last letter.
-// 2. If no entry begins with all these letters, the letters since the last pause of a second are tried alone. If no
-//    entry begins with them, either, the new letter is ignored. But if it is the second letter, or the same letter
-//    again, it is tried as the beginning of another word.
+// 2. If no entry begins with all these letters, only the letters since the last pause are tried. A pause is a second
+//    without a letter. If no entry begins with these letters, either, the new letter is ignored. But if it is the
+//    second letter, or if all letters so far are the same, it is tried as the beginning of another word.
 // 3. If no entry begins with the first letter of a word, the rest of the word chooses nothing, up to the next pause.
 // 4. If the user pauses after the first letter, the second one is first tried alone. A third letter shows that all
 //    three are one word.
 class TypeAhead {
 public:
-    // Chooses the next entry that begins with the word. Returns false if there is none. `isAgain` means that the user
-    // has typed the same letter again, to go through all entries that begin with it. Then choose the next one of them,
-    // even if another entry consists of this letter alone.
+    // Chooses the next entry that begins with the word, and returns false if there is none. An entry that is exactly
+    // the word may be preferred, unless `isAgain` is true. The user has then typed the same letter again, to go through
+    // all entries that begin with it.
     using Choose = std::function<bool(std::u16string_view word, bool isAgain)>;
     void type(char16_t character, const Choose& choose);
-    bool takes(char16_t character) const;  // whether type() needs the character: not a space after a pause
+    bool takes(char16_t character) const;  // whether type() uses the character; it ignores a space after a pause
 
 private:
     struct Word {
@@ -81,7 +81,7 @@ private:
     static constexpr std::int64_t longestPause = 1000;  // milliseconds
     // The word as it was after each letter; Backspace removes the last one.
     std::vector<Word> words_;
-    int text_ = 0;  // the typingStep() to which these words belong
+    int text_ = 0;  // typingStep() when these words were typed; it changes when the user begins a new text
     std::int64_t typedAt_ = -longestPause;
 };
 
@@ -95,5 +95,5 @@ void setListPicture(WindowHandle list, ListPicture picture);
 // The procedure of lists. Other classes can use it for the messages that they don't handle themselves.
 extern const WindowProcedure listProcedure;
 
-// Returns the list that belongs to a combo box. It contains the texts.
+// Returns the list that belongs to a combo box. Use it to set and read the entries.
 WindowHandle listOfDropDown(WindowHandle comboBox);

@@ -105,7 +105,7 @@ struct MonthCalendar final : WindowControl {
                 return moveMonths(1);
             case keyHome:
                 return mark(addDays(marked, 1 - marked.day));
-            case keyEnd:  // one month after January 31 is the last day of February, and so on
+            case keyEnd:  // the last day of this month: one month after 31 January is the end of February, and so on
                 return mark(addMonths(*makeDate(marked.year + 1900, 1, 31), marked.month));
             default:
                 return;

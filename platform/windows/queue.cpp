@@ -92,8 +92,9 @@ int timeToNextTimer() {
     return static_cast<int>(std::clamp<std::int64_t>(next->due - tickCount(), 0, longestWait));
 }
 
-// Handles waiting input, and then the posted messages. What these messages post is handled only after the next input.
-// If no messages were posted, handles one timer that is due. Returns whether there was a message or a timer.
+// Handles waiting input, and then the messages that have been posted so far. Messages that are posted meanwhile are
+// left for the next call, so that new input can come before them. If no messages were posted, handles one timer that is
+// due. Returns whether there was a message or a timer.
 bool handleMessages(const bool& until) {
     takeFromThreads();
     handOut();

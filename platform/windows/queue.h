@@ -32,8 +32,8 @@ void runMessagesUntil(const bool& until);
 // handled at once, because the program may need the report in that loop.
 class DeferredInput {
 public:
-    // With `keepsPicture`, input also waits if the program runs a message loop of its own, and the user cannot even
-    // scroll.
+    // With `keepsPicture`, the user can't even scroll, and input also waits if the program runs a message loop of its
+    // own.
     explicit DeferredInput(WindowHandle window, bool keepsPicture = false);
     ~DeferredInput();
     DeferredInput(const DeferredInput&) = delete;
@@ -52,7 +52,7 @@ void killTimer(WindowHandle window, int id);
 // noticed, and each of them requests the next one. A request is ignored if the same step is already waiting for the
 // window. pumpMessages() calls no steps.
 void callWhenIdle(WindowHandle window, void (*step)(WindowHandle));
-std::int64_t tickCount();    // milliseconds since the start
+std::int64_t tickCount();    // milliseconds since the first call
 std::int64_t messageTime();  // of the message being handled
 
 // Focus and mouse. A window that is hidden or disabled cannot have the focus.
@@ -73,8 +73,9 @@ bool isLeftButtonDown();
 double penPressure();  // from 0 to 1, while the user draws
 void trackMouseLeave(WindowHandle window);
 // Whether the click being handled brings the user back to this window from another top-level window or another
-// application. For this, the focus must have been elsewhere when the mouse last moved or a button was released. And
-// this window, or one within it, must have had the focus last in its own top-level window.
+// application. This window, or one within it, must have had the focus when the user left. The click may already have
+// given the focus back to its top-level window, so the function uses the focus from before: when the mouse last moved
+// or a button was released.
 bool isReturningTo(WindowHandle window);
 
 // Whether a key, for example Shift, was down when the message being handled came.
@@ -93,8 +94,8 @@ UserActivity userActivity();
 void markAsTyping();
 // Clicks and key presses are numbered, and called steps. Shift, Ctrl and Alt alone are not counted.
 int inputStep();  // the step being handled, 0 for none
-// The step that began the text to which the key being handled belongs, 0 for none. Clicks, and keys such as Tab, Enter
-// and the arrows, end a text.
+// The keys that a user types one after the other are a text. Clicks, and keys such as Tab, Enter and the arrows, end
+// it. Returns the first step of the text to which the key being handled belongs, or 0 if it belongs to none.
 int typingStep();
 
 // The mouse pointer: a shape, or a picture instead.

@@ -53,13 +53,13 @@ struct Queue {
     std::shared_ptr<const void> meaning;  // WaitingClick::meaning of the click being handled
     bool isPumping = false;               // the innermost loop is pumpMessages()
 
-    // The numbers of the steps (see inputStep()) that began two texts: the one to which the newest key belongs, and the
-    // one to which the key being handled belongs. 0 if the key belongs to no text. `textIn` is the window in which the
-    // newest text began.
+    // `newestTypingStep` is the step (see inputStep()) that began the text to which the newest key belongs. The step in
+    // `handledTypingStep` began the text to which the key being handled belongs. 0 if the key belongs to no text.
+    // `textIn` is the window in which the newest text began.
     int newestTypingStep = 0, handledTypingStep = 0;
     WindowHandle textIn = 0;
-    // The dialog that has opened over a window that the user then clicked. The click was lost, so later keys for that
-    // window are dropped, too.
+    // A dialog blocks the window below it. If the user clicks that window, the click is lost, and later keys for the
+    // window can be dropped, too (see loseClick()). This is then the dialog, otherwise 0.
     WindowHandle clickLostTo = 0;
 
     std::deque<Posted> posted;
@@ -87,7 +87,9 @@ struct Queue {
         unsigned message = 0;
         std::int64_t time = 0;
         Point at;
-        WindowHandle owned = 0;  // the list or dialog that contains the window; 0 if it has no owner
+        // The top-level window that contains `window`, such as a list or a dialog. 0 if that top-level window has no
+        // owner.
+        WindowHandle owned = 0;
         std::uint32_t pressedAt = 0;
     } lastClick;
     bool dropsRelease = false;  // the last press was ignored, so its release is, too

@@ -44,8 +44,8 @@ void startIfAsked(GDBusProxy* desktop) {
         nullptr);
 }
 
-// Whether the desktop has a session bus. Without one, GLib would start a bus that nobody needs, so don't connect to it
-// then.
+// Whether the desktop has a session bus. If it has none, don't let GLib connect to one, because GLib would then start a
+// bus that nobody needs.
 bool hasSessionBus() {
     if (environmentVariable("DBUS_SESSION_BUS_ADDRESS")) return true;
     const auto folder = environmentVariable("XDG_RUNTIME_DIR");
@@ -75,7 +75,8 @@ bool followDesktop() {
     return true;
 }
 
-// Allows this thread to run the main loop of GLib, which the bus needs. Is false if another thread is running it.
+// Allows this thread to run the main loop of GLib, in which the messages of the session bus arrive. The object converts
+// to false if another thread is running this loop.
 class MainLoopTurn {
 public:
     MainLoopTurn() : isOurs_(g_main_context_acquire(nullptr)) {}

@@ -142,7 +142,7 @@ public:
     DeviceContext device;
     Rect area;  // a rectangle around everything that has to be painted
 };
-DeviceContext deviceOf(WindowHandle window);  // for drawing at any other time
+DeviceContext deviceOf(WindowHandle window);  // for drawing while no messagePaint is being handled
 
 // Shows frames and lines in front of a window. They can change without painting the window again.
 void setOverlay(WindowHandle window, std::vector<Rect> lines);

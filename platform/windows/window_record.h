@@ -40,8 +40,9 @@ struct WindowRecord {
     int holders = 0;
 };
 
-// Keeps the record until the last call that uses it has returned. Each message makes such a reference, so it has a
-// simple counter. A std::shared_ptr also works for several threads, which would take more time.
+// A reference to a window. The record exists until the last reference is gone, even if the window was destroyed before.
+// Each message makes a reference, so the counter must be fast. That of std::shared_ptr is slower, because it also works
+// for several threads.
 class WindowRef {
 public:
     WindowRef(WindowRecord* window = nullptr) : window_(window) {
@@ -74,8 +75,8 @@ std::map<WindowHandle, WindowRef>& allWindows();  // in the order in which they 
 Point clientCorner(const WindowRecord& window);
 Rect clientArea(const WindowRecord& window);  // begins at 0, 0
 WindowRecord& topLevel(WindowRecord& window);
-Rect seenArea(const WindowRecord& window);       // WindowRecord::area without the part that `within` cuts off
-Rect areaOnSurface(const WindowRecord& window);  // the same area on the surface, including scroll bars
+Rect seenArea(const WindowRecord& window);       // the part of WindowRecord::area that is inside WindowRecord::within
+Rect areaOnSurface(const WindowRecord& window);  // seenArea() on the surface; both include scroll bars
 Region visibleRegion(WindowRecord& window, bool withoutChildren);
 bool isOnScreen(const WindowRecord& window);            // whether the window is visible and setRedraw() allows painting
 void setClientSize(WindowRecord& window, Size before);  // notifies the window if its size has changed
@@ -91,7 +92,8 @@ bool heldScrollBarInput(Point at, unsigned message);
 // Calls a function at regular intervals, without a timer of a window. 0 stops it.
 void callEvery(int milliseconds, void (*step)());
 
-// Ends the text that the user is typing, for an action that is neither a key nor a click, such as closing the window.
+// Ends the text that the user is typing, so that the next letter begins a new one (see typingStep()). Call this for an
+// action that is neither a key nor a click, such as closing the window.
 void endTyping();
 int newestInputStep();  // number of the newest key or click, even if it is still waiting
 // Gives the focus to the top-level window to which the user has changed. 0 stands for another application.

@@ -70,7 +70,7 @@ bool FinishedText::Reader::add(std::string_view bytes) {
 }
 
 bool FinishedText::Reader::insert(std::string_view text) const {
-    Reader inner(finished_, take_);  // a finished text can contain marks itself
+    Reader inner(finished_, take_);  // a stored text can itself contain marks for other stored texts
     std::vector<char> piece(pieceSize);
     for (Place place = placeIn(text); place.from < place.to;) {
         const std::span<char> part(piece.data(), std::min<std::uint64_t>(pieceSize, place.to - place.from));

@@ -21,7 +21,8 @@ public:
     // Otherwise returns an empty text.
     static std::string joined(std::string_view mark, std::string_view next);
 
-    // Passes on the text of a document piece by piece, and replaces each mark by its text.
+    // Passes on the text of a document piece by piece. Replaces each mark in it by the text for which keep() returned
+    // the mark.
     class Reader {
     public:
         Reader(const FinishedText& finished, const Take& take) : finished_(finished), take_(take) {}
@@ -32,7 +33,7 @@ public:
 
         const FinishedText& finished_;
         const Take& take_;
-        std::optional<std::string> place_;  // the part of the current mark that has been read
+        std::optional<std::string> place_;  // the characters of a mark that is not complete yet
     };
 
 private:

@@ -16,7 +16,7 @@ public:
     explicit XmlMarkup(std::string encoding) : encoding_(std::move(encoding)) {}
 
     // Returns the text in a form that can be encoded. The document can be passed in pieces that end anywhere. Returns
-    // std::nullopt if a name can't be written.
+    // std::nullopt if the encoding lacks a character of a name, such as that of an element.
     std::optional<std::string> prepared(std::string_view utf8);
 
 private:

@@ -23,7 +23,7 @@ namespace {
 const xmlChar* bytesOf(const std::string& utf8) { return reinterpret_cast<const xmlChar*>(utf8.c_str()); }
 Text textOf(const xmlChar* utf8) { return utf8 ? fromUtf8(reinterpret_cast<const char*>(utf8)) : Text(); }
 
-// Whether a character is not allowed in XML documents, not even by its number.
+// Whether a character is not allowed in XML documents, not even as a number such as "&#1;".
 bool isForbidden(char16_t character) {
     return (character < u' ' && character != u'\t' && character != u'\n' && character != u'\r') ||
            character == 0xFFFE || character == 0xFFFF;
@@ -36,7 +36,8 @@ std::string allowed(std::u16string_view text) {
     return toUtf8(replaced);
 }
 
-// The parts of a document that are stored as text (finished_text.h). Null for pages.
+// Returns where the finished parts of a document are stored (finished_text.h), or null if it is an HTML page
+// (XmlForm::page).
 FinishedText* finishedIn(const xmlDoc& document) { return static_cast<FinishedText*>(document._private); }
 bool isPage(const xmlDoc& document) { return !finishedIn(document); }
 
@@ -318,7 +319,8 @@ void XmlNode::remove() const {
     xmlFreeNode(node_);
 }
 
-// Copies the node with its name. A prefix then refers to the namespace that the other document declares for it.
+// Copies the node. Its name keeps the prefix, which then refers to the namespace that the target document declares for
+// it.
 XmlNode XmlNode::copyTo(XmlNode parent, bool withChildren, XmlNode before) const {
     if (!node_ || !parent) return {};
     if (kind() != Kind::element) {
@@ -461,7 +463,7 @@ std::string encodingCalled(std::u16string_view name) {
     return encoding == "UTF-16" || encoding == "UTF-32" ? encoding + "LE" : encoding;
 }
 // Encodes the beginning of a file. Returns std::nullopt if the encoding is unknown, or if it lacks a character of a
-// name.
+// name in this text, such as that of an element.
 std::optional<std::string> encodedBegin(std::u16string_view text, const std::string& encoding) {
     if (!XmlMarkup(encoding).prepared(toUtf8(text))) return {};
     const std::u16string_view mark = encoding.starts_with("UTF-16") ? u"\uFEFF" : u"";

@@ -48,7 +48,6 @@ public:
     explicit operator bool() const { return node_ != nullptr; }
     friend bool operator==(const XmlNode&, const XmlNode&) = default;
 
-    // These functions read the node.
     Kind kind() const;  // `none` for nodes of other kinds, such as a document type
     Text name() const;  // name of an element, or target of an instruction
     Text value() const;
@@ -58,8 +57,8 @@ public:
     XmlNode next() const;
     XmlNode previous() const;
     std::vector<XmlAttribute> attributes() const;
-    Text attribute(std::u16string_view name) const;  // not given() if there is none
-    Text text() const;                               // the first text in an element; not given() if there is none
+    Text attribute(std::u16string_view name) const;  // null if there is none
+    Text text() const;                               // the first text in an element; null if there is none
     // All elements of this name at any depth below this one, in the order of the document.
     std::vector<XmlNode> elements(std::u16string_view name) const;
 
@@ -82,7 +81,8 @@ public:
 
     // Converts the children after `behind` to text, or all children if `behind` is empty. Most of the text of a large
     // document is stored in a temporary file. Call this when the children will not change any more, and don't use them
-    // afterwards. The text must not be copied, either, unless the document is a page.
+    // afterwards. Don't copy them into another document, either, because the copy would lack the text in the file. Only
+    // an HTML page (XmlForm::page) has no such file, so its text can be copied.
     void finishChildren(XmlNode behind, XmlForm form = XmlForm::document) const;
 
 private:
