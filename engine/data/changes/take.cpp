@@ -75,12 +75,11 @@ private:
     }
 
     // Whether the sender has retrieved its rows from the database after it sent the changes in `last`. A report gets a
-    // new name (see askerOf()) whenever it gets other rows. The name shows whether they come from the database or from
+    // new name (see askerOf()) whenever it gets other rows. The name shows whether these come from the database or from
     // another report, such as a stored one.
     //
-    // If the present rows come from another report, find the latest name that the sender had for rows from the
-    // database. This name must be later than the one under which it sent `last`. It can be earlier, because a stored
-    // report can replace rows that were retrieved later.
+    // If the present rows come from another report, the sender has last retrieved rows under an earlier name. That can
+    // even have been before it sent `last`, because a stored report can replace rows that were retrieved later.
     bool hasReadSince(const TakenChanges& last) const {
         if (!speaksForOther(changes_.numbersFrom)) return true;
         const std::uint32_t sender = rows_.exchange->partners[sender_];
@@ -93,8 +92,8 @@ private:
 
     // Leaves out rows that bring nothing new, such as echoes. An echo is a row that this report has asked the sender to
     // store, and that waits for an update there only for this reason. If the row no longer waits in this report, the
-    // sender is notified of that again. An echo is taken only if the row is missing in this report, although it was not
-    // deleted here, and the rows were not retrieved again.
+    // sender is notified of that again. An echo is taken only if the row is missing in this report for no known reason:
+    // it was not deleted here, and the rows were not retrieved again.
     //
     // Also leaves out rows that no longer wait in the other report, if the changes answer what this report sent before
     // it retrieved its rows again.
@@ -116,8 +115,8 @@ private:
         });
     }
 
-    // The changes also say what their sender has received from this report. Notes that both reports know these states
-    // of the rows. What the sender has not received is sent again.
+    // The changes say which messages of this report their sender has received. Notes that both reports know the states
+    // of the rows in these messages. What the sender has not received is sent again.
     void tellAgain() {
         for (auto each = synced().all.begin(); each != synced().all.end();) {
             SyncedRow& known = each->second;
@@ -158,7 +157,7 @@ private:
         markStored(rows_, here.row);
     }
 
-    // Whether the sender has seen the first state of the row that this report remembers. Another report with the same
+    // Whether the sender has seen the first state that this report remembers of the row. Another report with the same
     // id may have sent that state, because several users can load the same stored report and continue with it. None of
     // them has seen what the others have typed.
     bool isOnTop(const IncomingRow& incoming, const SyncedRow& known) const {

@@ -214,8 +214,8 @@ private:
     }
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
 
-    // Resets the marks of rows that an update has stored. They are no longer needed, because the changes that were just
-    // written notify the other report that these rows are stored.
+    // Resets the marks of rows that an update has stored. The marks are no longer needed, because the changes that were
+    // just written notify the other report that these rows are stored.
     void forgetStored() {
         std::vector<bool> isStored(rows_.lastId() + 1);
         for (const std::vector<RowId>& changed : changed_) {

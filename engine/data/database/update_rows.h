@@ -78,7 +78,7 @@ private:
     bool isGone(RowId row) const;
     void copy(RowId row, RowBuffer buffer);
     void goOnFrom(const SentRows& waiting);
-    // For the id of each row in the report, the id of its copy; 0 if the row was not sent.
+    // The index is the id of a row in the report. The value is the id of its copy, or 0 if the row was not sent.
     std::vector<RowId> copies() const;
     void mark(bool areBeingSent);
     void takeReceived(bool onlyOfNewRows = false);
