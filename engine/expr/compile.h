@@ -25,10 +25,10 @@ struct CompiledExpr {
 
 CompiledExpr vxCompileExpr(const VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written);
 
-// Compiles a text that can use the names of an instance. Whole numbers and formats are compiled as Written::value, all
-// others as Written::expression. If the text contains a mistake, returns an empty value and shows the mistake in a
-// message box. The message box is left out if the instance suppresses messages and `alwaysTell` is false. It is always
-// left out if hostWantsNoMessages is set, and while DESCRIBE evaluates an expression.
+// Compiles a text that can use the names of an instance. With Root::whole and Root::format, the text is compiled as
+// Written::value, otherwise as Written::expression. If it contains a mistake, returns an empty value and shows the
+// mistake in a message box. The message box is left out if the instance suppresses messages and `alwaysTell` is false.
+// It is always left out if hostWantsNoMessages is set, and while DESCRIBE evaluates an expression.
 Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, Root root, bool alwaysTell = false);
 
 // Returns why an expression cannot be a filter: it is not a condition, or it contains an aggregate. Returns null if the

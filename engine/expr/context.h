@@ -41,8 +41,8 @@ struct VX_EVAL_CONTEXT {
     const std::vector<std::uint32_t>* rowsBehind = nullptr;
 
     // Set by ExpressionScope. `aggregates` are those of the expression that is being evaluated. This expression may
-    // have been reached from another one, which uses it as a computed field. `depth` is the total number of levels in
-    // the trees of all expressions of this chain.
+    // belong to a computed field that another expression uses, and so on. `depth` is the total number of levels in the
+    // trees of all these expressions.
     const AggregatePlaces* aggregates = nullptr;
     int depth = 0;
 

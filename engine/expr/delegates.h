@@ -85,11 +85,11 @@ struct ExprLayoutDelegate {
     virtual ~ExprLayoutDelegate() = default;
     virtual PageFacts facts(VX_INSTANCE&) { return {}; }
     virtual RowPlace placeOf(VX_INSTANCE&, int /*row*/) { return {}; }
-    // Returns the rows that are being written to a file or a web page. A count of 0 means all rows. Returns
-    // std::nullopt if the report is not being written to a file or a web page.
+    // The rows that are being written to a file or a web page. A count of 0 means all rows.
     struct RowsOfText {
         int first = 0, count = 0;
     };
+    // Returns std::nullopt if the report is not being written to a file or a web page.
     virtual std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) { return {}; }
     // A group can restart the page numbers. These functions return the last and the first row of the part of the report
     // whose pages are numbered together with that of `row`. They return -1 if there is no layout.

@@ -43,5 +43,5 @@ Text vxEvalAsDisplayText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context);
 
 // Calls a function of the program. Returns null without calling it in three cases: if the program no longer has this
-// function, if DESCRIBE is evaluating an expression, or if such calls are nested endlessly.
+// function, if DESCRIBE is evaluating an expression, or if such calls are nested too deeply.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context);

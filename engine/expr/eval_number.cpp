@@ -252,7 +252,7 @@ double crosstab(Node node, Context context) {
 }
 
 // Returns the value of a computed field as a number. The field can be a text, because its definition may have changed
-// since the expression that uses it was compiled. Then the number at the beginning of the text is used.
+// since the expression that uses it was compiled. In this case, the number at the beginning of the text is used.
 double numberField(Node node, Context context) {
     const Value value = fieldValue(node, context);
     if (const bool* yes = std::get_if<bool>(&value)) return *yes;

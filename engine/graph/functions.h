@@ -180,7 +180,7 @@ int BGR_DeleteCategory(CgrGraph& graph, const Value& category);
 int BGR_GetSeriesCount(const CgrGraph& graph);
 Text BGR_GetSeriesName(const CgrGraph& graph, int series);
 int BGR_GetSeriesByName(const CgrGraph& graph, std::u16string_view name);
-// Returns the number of the series with this name. If there is none, or if the name is null, adds a new series.
+// Returns the number of the series with this name. Adds a new series if there is none, or if the name is null.
 int BGR_CreateSeries(CgrGraph& graph, const Text& name, int position);
 int BGR_DestroySeries(CgrGraph& graph, int series);
 int BGR_SetSeriesName(CgrGraph& graph, int series, const Text& name);
