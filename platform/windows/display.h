@@ -1,6 +1,6 @@
 // The interface between the windows of this folder and the module platform/display, which shows top-level windows on
-// the desktop. The module is loaded only if the program runs on a desktop. It calls no function of this folder: it only
-// uses this file, and types and constants of other headers.
+// the desktop. The module is loaded only if the environment variable DISPLAY is set. It calls no function of this
+// folder: it only uses this file, and types and constants of other headers.
 //
 // Windows are measured in pixels of 96 to the inch, and the display enlarges them according to the settings of the
 // desktop. Each event names the window that it is for, because only the display knows which windows cover others.
