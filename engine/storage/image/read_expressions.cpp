@@ -12,11 +12,11 @@
 
 namespace {
 
-// Returns the smallest number of operands that a node can have.
+// Returns how many operands a node must at least have, if its form has one to four. The result is 4 if none of the
+// operands may be missing, even if the form has fewer than 4.
 std::size_t requiredOperands(ExprKind kind) {
     static const std::array<std::uint8_t, exprKindCount> required = [] {
         std::array<std::uint8_t, exprKindCount> counts;
-        // No node has more than 4 operands in its own block. So 4 means that none of them may be missing.
         counts.fill(4);
         for (const ExprFunction& function : exprFunctions()) {
             if (function.form != CallForm::plain || function.arguments[0] == Argument::none) continue;
