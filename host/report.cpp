@@ -363,8 +363,8 @@ std::vector<VX_HANDLE> ReportFile::listsToReadAgain() const {
         if (describe(utf16Of(name + ".ddvx.autoretrieve").c_str()) != "yes") continue;
         const VX_HANDLE list = vxOpGetChildWindow(report_, utf16Of(name).c_str());
         if (vxOpRowCount(list) == 0 || !isReadFromDatabase(list)) continue;
-        // Retrieve all rows of the list. The columns of the report show texts from the list in place of their values,
-        // and have no text for a value whose row is missing.
+        // Retrieve all rows of the list. The columns of the report show texts from the list in place of their values.
+        // They can't do this for a value whose row is missing.
         vxStgFree(list, vxModify(list, u"orvex.retrieve.asneeded=no"));
         lists.push_back(list);
     }

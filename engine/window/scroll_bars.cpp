@@ -134,7 +134,7 @@ private:
         }
         const int total = rows_.likelyHeight();
         limits.lineDown = std::max(1, instance_.groups.empty() ? rows_.lineOf(0).height : page);
-        // Everything is visible, so the view can't move. pageHeight() can still be less than `total`, because it can be
+        // If everything is visible, the view can't move. pageHeight() can still be less than `total`, because it can be
         // rounded down to whole rows.
         if (total <= rows_.seenHeight()) return;
         const int last = rows_.lineOf(rows_.rowCount() - 1).blockTop();
