@@ -257,7 +257,8 @@ void SqliteStatement::lookFurther(const std::vector<ResultColumn>& columns) {
 }
 
 void SqliteStatement::setWaitCallback(std::function<bool()> mayGoOn) {
-    // The function is called after so many steps of SQLite's virtual machine. Together, they take about a millisecond.
+    // The function is called each time SQLite's virtual machine has done this number of steps. That is about once in a
+    // millisecond.
     constexpr int stepsBetween = 20000;
     mayGoOn_ = std::move(mayGoOn);
     const auto ask = [](void* statement) { return static_cast<SqliteStatement*>(statement)->mayGoOn_() ? 0 : 1; };

@@ -34,8 +34,8 @@ public:
     // number, as in "band_0".
     void SetContext(std::u16string_view name);
     StyleProperties ParseStyle() const;
-    // Whether a web designer has given the chosen element an id or another class in the template, so that a style sheet
-    // there can set its style.
+    // Whether the chosen element has an id in the template, or a class that differs from its name. A web designer adds
+    // these so that a style sheet can set the style of the element.
     bool IsStyledInTemplate() const;
 
     // Applies the template to an element and to everything in it.

@@ -165,8 +165,8 @@ void CvxXSLTBuilder::convertBand(XmlNode band) {
 }
 
 // Copies the elements of a band into its template, except the controls. In their place, the template gets one
-// instruction that inserts all controls of a row. It is where the band has its first control, or at the end if the band
-// has none: other rows with the same template may have controls.
+// instruction that inserts all controls of a row. This instruction is where the band has its first control, or at the
+// end if the band has none. It is needed even then, because other rows with the same template may have controls.
 void CvxXSLTBuilder::fillBand(XmlNode band, XmlNode copy) {
     bool hasControls = false;
     const auto addControls = [&] {

@@ -48,9 +48,8 @@ struct Dialect {
     std::optional<Question> returnedColumns = {};
     // Returns the automatic number of the last inserted row, for an INSERT that cannot return it.
     Question identity = {};
-    // Returns the automatic number of a new row that a trigger has put into another table than %t, which the INSERT
-    // names. The number comes from the sequence of %t, so it is the last one that this connection has taken from that
-    // sequence.
+    // For an INSERT into the table %t whose new row was put into another table by a trigger. Returns the automatic
+    // number of this row, which is the last number that this connection has taken from the sequence of %t.
     Question movedIdentity = {};
 
     // Returns the names of the columns that the database computes.
@@ -158,9 +157,9 @@ inline constexpr Dialect dialects[] = {
         Dialect mysql = mariadb;
         mysql.name = u"MySQL";
         mysql.comparesLongTexts = false;
-        // MySQL locks each row that it examines, too. But if this were true, conditions could compare texts with a
-        // plain "=", so that the database can use an index. In MySQL, such a condition never finds a value of the type
-        // json.
+        // MySQL locks each row that it examines, too. But if locksScannedRows were true, conditions could compare texts
+        // with a plain "=", so that the database can use an index. In MySQL, such a condition never finds a value of
+        // the type json.
         mysql.locksScannedRows = false;
         return mysql;
     }(),

@@ -125,7 +125,7 @@ void PdfContent::setFill(Color color) {
     const bool isGray = color == grayOf(color);
     for (const unsigned part : std::span(parts).first(isGray ? 1 : 3)) {
         // Some viewers round colours down. With fewer than six decimals, the number could be too far below the right
-        // one, and they would show a darker colour.
+        // one, and such viewers would show a darker colour.
         appendNumber(bytes_, part / 255.0, 6);
         bytes_ += ' ';
     }
