@@ -1,12 +1,15 @@
-// Makes reports accessible. Screen readers and programs see a report as a tree of objects, with their roles, texts,
-// states and actions.
+// Makes reports accessible. Screen readers and programs see a report as a tree of accessible objects, with their roles,
+// texts, states and actions.
 //
-// A report has a child for each of its objects, except lines, shapes and drawings. In the detail band, an object has a
-// child for each row, and in headers and trailers of groups a child for each group. If several rows are side by side,
-// each object belongs to the row whose values it shows. A column of radio buttons has a child for each button instead.
+// The accessible objects in a report are called its children. There are children for all objects of the report except
+// lines, shapes and drawings. An object in the detail band is a separate child in each row, and an object in the header
+// or trailer of a group is a separate child in each group. Any other object is one child. If several rows are side by
+// side, each object belongs to the row whose values it shows. In a column of radio buttons, each button is a child, and
+// the column itself is not. The entries of a drop-down list are children of their column.
+//
 // Children count from 1, in this order: foreground and headers; then row by row the group headers, the detail band and
 // the group trailers; then summary, footer and background. Children are not stored. Their numbers are computed from
-// counts, so a million rows cost nothing. The entries of a drop-down list are children of their column.
+// counts, so a million rows cost nothing.
 //
 // Screen readers also get the children of nested reports, as children of the object that shows the nested report. They
 // read a rich text report as one text.
@@ -20,7 +23,7 @@
 
 #include <optional>
 
-// The kinds of bands to which children belong.
+// The kinds of bands in which the objects of a report can be.
 enum class ChildBand : std::uint8_t {
     foreground,
     header,
@@ -43,7 +46,9 @@ struct AccessibleChild {
     int button = -1;  // the number of the radio button, from 0; -1 for other objects
     bool operator==(const AccessibleChild&) const = default;
 };
-// Updates the row of a child whose band is not repeated.
+// If the band of a child is not repeated for rows or groups, sets `child.row` to the row whose values the band shows
+// now. For headers this is the first visible row, for the summary the last row, and for other bands the last visible
+// row.
 void followBand(VX_INSTANCE& instance, AccessibleChild& child);
 
 int childCount(VX_INSTANCE& instance);
@@ -51,8 +56,8 @@ std::optional<AccessibleChild> childOf(VX_INSTANCE& instance, int id);
 int idOf(VX_INSTANCE& instance, const AccessibleChild& child);  // 0 if there is no such child
 std::optional<AccessibleChild> childAt(VX_INSTANCE& instance, Point onScreen);
 std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);  // the current item
-// If the user chooses whole rows instead of items, returns the first visible column or computed field of the current
-// row, without columns of radio buttons. Otherwise returns std::nullopt.
+// If the user chooses whole rows instead of items, returns the first visible object of the current row that is a
+// computed field or a column without radio buttons. Otherwise returns std::nullopt.
 std::optional<AccessibleChild> chosenRowChild(VX_INSTANCE& instance);
 // Returns the current item, or the document in a row if the user is editing one there.
 std::optional<AccessibleChild> childWithFocus(VX_INSTANCE& instance);
@@ -79,7 +84,8 @@ struct FoundAccessible {
     std::optional<AccessibleChild> child;  // empty for the report itself
 };
 // Returns the report and the child to which a handle belongs. Returns std::nullopt if the report, its window, the
-// object, the row or the radio button is gone, and while the nested report of the child is not entered.
+// object, the row or the radio button is gone. For a child of a nested report, call this only while an EnteredChild
+// (engine/data/nest.h) exists for that report. Otherwise the result is std::nullopt, too.
 std::optional<FoundAccessible> findAccessible(AccessibleHandle handle);
 
 struct ReleasedAccessible {
@@ -113,7 +119,7 @@ bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
 // Makes an item current. Returns false if the item is gone, or if the current item cannot be left.
 bool goToItem(VX_INSTANCE& instance, const AccessibleChild& column);
 
-// Programs use the same numbers for directions and events (orvex/accessible.h).
+// The values of this enum and of AccessibleEvent are the numbers that programs use (orvex/accessible.h).
 enum class AccessibleDirection { next = 5, previous, firstChild, lastChild };
 std::optional<AccessibleChild> goFrom(VX_INSTANCE& instance, const std::optional<AccessibleChild>& start,
                                       AccessibleDirection way);

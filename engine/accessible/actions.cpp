@@ -1,4 +1,5 @@
-// Carries out the actions of a report's children, and finds the next child in the order of the Tab key.
+// Carries out the actions of accessible objects, such as clicks, and finds the next accessible object in the order of
+// the Tab key.
 #include "engine/accessible/accessible.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"

@@ -54,7 +54,8 @@ AccessibleHandle handleOf(const Target& target, const Text& objectName) {  // 0 
 }
 
 AccessibleHandle keep(Kept made) {
-    kept().last += 2;  // handles are 1, 3, 5 ...; windows can have the same numbers
+    // Handles are odd numbers: 1, 3, 5 ... A window can have the same number, but no function accepts both.
+    kept().last += 2;
     const AccessibleHandle handle = kept().last - 1;
     kept().targets[made.target] = handle;
     retainAccessible(made.target.around);

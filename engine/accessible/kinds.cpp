@@ -95,9 +95,9 @@ AccessibleRole ownRole(VX_INSTANCE& instance, const AccessibleChild& child) {
     }
 }
 
-// The part of the window in which a child can be seen. If its band scrolls with the rows, that is only the space
-// between headers and footer. A child of a nested report scrolls with the band of the outermost report in which the
-// nested report is shown.
+// Returns the part of the window in which an accessible object can be visible. If its band scrolls with the rows, that
+// is only the space between headers and footer. For an object in a nested report, the band that counts is the one in
+// the outermost report. It contains the nested report.
 Region seenPart(VX_INSTANCE& instance, const AccessibleChild& child, WindowHandle window) {
     VX_INSTANCE* report = &instance;
     const VX_BAND* band = child.object->band;

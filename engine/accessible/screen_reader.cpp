@@ -66,8 +66,8 @@ void findPart(AccessibleHandle part, const Work& work) {
     work(*found->instance, found->child);
 }
 
-// Calls `answer` for the child of a report that `object` stands for, or for the report itself. Returns `gone` if this
-// child no longer exists, or if an exception is thrown.
+// `object` represents a report, or a child of a report. Calls `answer` with the report and, if there is one, the child.
+// Returns `gone` if the report or the child no longer exists, or if an exception is thrown.
 template <class Result, class Answer>
 Result ask(const AccessibleObject& object, Result gone, Answer answer) {
     try {
@@ -86,8 +86,8 @@ Result ask(const AccessibleObject& object, Result gone, Answer answer) {
     }
 }
 
-// Does the same as ask(), but calls `answer` for the report that contains the children of `object`. This is the report
-// itself, or the nested report that the object shows. Returns `none` for all other objects.
+// Calls `answer` with a report: the one that `object` represents, or the nested report that `object` shows. Returns
+// `none` if there is no such report, or if an exception is thrown.
 template <class Result, class Answer>
 Result askReport(const AccessibleObject& object, Result none, Answer answer) {
     return ask(object, none, [&](VX_INSTANCE& instance, const Child& child) {

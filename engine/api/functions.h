@@ -1,8 +1,8 @@
 // The table of exported functions.
 //
-// Most functions are defined by a macro. It gets the function that does the work, and the result to return if there is
-// no such report or chart. The macro makes the C function, which must match the declaration in include/orvex. It also
-// makes a row of this table, by which scripts and tests call the function by its name.
+// Most functions are defined by a macro. The macro gets the function that does the work, and the result to return if
+// the handle does not belong to a report or chart. The macro makes the C function, which must match the declaration in
+// include/orvex. It also makes a row of this table, by which scripts and tests call the function by its name.
 #pragma once
 
 #include "engine/api/calls/call_arguments.h"

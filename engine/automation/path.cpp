@@ -72,8 +72,8 @@ void checkWord(std::u16string_view word) {
     if (!isWord || word.empty()) throw PathMistake(PathMistake::unknownName);
 }
 
-// Returns the position in the path to which the name of an object or column leads. To look up the name, the function
-// asks for an attribute, which need not exist.
+// Follows a step of a path that is the name of an object or column. `place` is the position before this step, and the
+// result is the position after it. To look up the name, the function asks for an attribute, which need not exist.
 PathPlace named(VX_INSTANCE& instance, PathPlace place, std::u16string_view word) {
     const Described found = vxDescribeForAutomation(instance, std::u16string(word) + u".blah");
     if (!found.object && found.column == 0) throw PathMistake(PathMistake::unknownName);
@@ -91,8 +91,8 @@ bool showsReport(VX_INSTANCE& instance, const PathPlace& place) {
     return as<VX_GOB_REPORT>(objectNamed(instance, place.object)) != nullptr;
 }
 
-// Returns the report to which the step "object" leads. It is the report that a nested report or a drop-down list shows.
-// Returns std::nullopt for everything else.
+// Follows the step "object" of a path such as report.city.object.data. If `place` is a nested report or a drop-down
+// list, this step leads to the report that is shown there. Returns std::nullopt for everything else.
 std::optional<PathPlace> reportShownAt(ReportOfPlace& report, const PathPlace& place) {
     if (showsReport(*report, place)) {
         PathPlace child{.report = place.report, .within = place.within};
@@ -204,8 +204,8 @@ void checkCountFor(const PathPlace& place, PathIndexes indexes) {
     place.marks& data ? checkCount(indexes, {1, 2, 4}) : checkCount(indexes, {1, 2});
 }
 
-// Returns the position in the path for the rows to which a step refers. Returns std::nullopt if the step refers to
-// something else, such as an attribute.
+// If a step of a path refers to rows, as "data" and "filter" do, returns the position after this step. Returns
+// std::nullopt if the step refers to something else, such as an attribute.
 std::optional<PathPlace> rowsMeant(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step) {
     PathPlace place = from;
     const bool mayFollow = from.isRoot() ? isWord(step.word, "data") : from.marks != 0;

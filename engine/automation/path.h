@@ -48,8 +48,8 @@ struct PathMistake : std::exception {
     Text message;
 };
 
-// What a position in a path refers to. Words such as "data" and "filter" set these flags, and so do names of columns
-// and computed fields.
+// Flags for what the words of a path refer to. For example, "data" and "filter" in report.data.filter set two of these
+// flags. Names of columns and computed fields also set one.
 enum PathMark : unsigned {
     primaryRows = 1,
     currentValues = 2,
@@ -94,8 +94,8 @@ struct PathStep {
     bool wantsValue = true;
 };
 
-// These functions throw PathMistake if they fail. `instance` is the report `from.report`. The functions themselves
-// enter the nested reports in `from.within`.
+// These functions throw PathMistake if they fail. `instance` is the report `from.report`. The caller does not have to
+// enter the nested reports in `from.within` (see EnteredChild in engine/data/nest.h), because the functions do that.
 std::variant<PathPlace, PathValue> takeStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step);
 void assignStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step, const PathValue& value);
 
@@ -103,6 +103,7 @@ void assignStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& st
 PathValue callMethod(VX_INSTANCE& instance, const PathPlace& from, std::u16string_view method,
                      std::span<const VX_PATH_VALUE> arguments);
 
-// Read and change the values of rows (rows.cpp). Without indexes they apply to all rows to which the position refers.
+// Read and change the values of rows (rows.cpp). `place` is a position in a path that refers to rows. Without indexes,
+// the functions read or change all these rows.
 PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes);
 void writeRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes, const PathValue& value);

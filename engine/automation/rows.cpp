@@ -109,7 +109,9 @@ protected:
     const RowBuffer buffer_;
 
 private:
-    const std::shared_ptr<RowView> seen_;  // the view of the report in the path, which has selected rows of its own
+    // The view of the report that the path names. Other reports can show the same rows, but in each view other rows can
+    // be selected.
+    const std::shared_ptr<RowView> seen_;
 };
 
 // Reading
@@ -253,8 +255,8 @@ private:
         });
     }
 
-    // Adds rows if there are too few. Selected rows exist already. If no indexes are given, there must be a row for
-    // each entry of the list.
+    // Adds the rows that are missing when a script assigns a list of values. Selected rows exist already. If the script
+    // gives no row numbers, there must be a row for each of the `count` entries in the list.
     void makeRowsFor(std::size_t count) {
         if (place_.marks & selectedRows) return;
         if (area_.isWhole) area_.lastRow = static_cast<int>(count) - 1;

@@ -28,7 +28,8 @@ struct CompileContext {
     // True while the statements of a definition are read. False for changes of a live report.
     bool whileWhole = true;
 
-    // Values that attributes share if their texts and types are equal. For example, all fonts named "Arial" share one.
+    // Identifies a value in `values`. Attributes share one value if their texts and types are equal. For example, there
+    // is only one value for all fonts named "Arial".
     struct Key {
         Text source;
         Root root;
@@ -63,7 +64,9 @@ std::optional<bool> readBoolean(Scanner& scanner);
 // Values that may be expressions
 Attr compileValue(CompileContext& context, std::u16string_view text, Root root, Written written,
                   Units units = Units::none);
-Attr shareFormat(CompileContext& context, Attr format);  // call it after the type of the values was set
+// Returns an equal format that is already in use, or this one. Set `format->valueType` first, because formats for
+// values of different types are not shared.
+Attr shareFormat(CompileContext& context, Attr format);
 Attr readValue(CompileContext& context, Root root, Written written, Units units = Units::none);
 std::u16string_view defaultFormatText(ColumnType type);
 Attr defaultFormat(CompileContext& context, ColumnType type);
@@ -87,7 +90,7 @@ bool readAttributes(CompileContext& context, Subject subject);
 // Statements. A function that reads one begins after its opening parenthesis, and leaves the closing one.
 bool vxParseTable(CompileContext& context);
 bool vxParseTableColumn(CompileContext& context, VX_COLUMN_DESC& column);  // reads both parentheses, too
-// Compiles the validation rule of a column, and its message. Call it when the column is in the table.
+// Compiles the validation rule of a column, and its message. Call it after the column was added to the table.
 void compileColumnRules(CompileContext& context, VX_COLUMN_DESC& column);
 bool vxParseDataStmt(CompileContext& context);
 bool vxParseSparseStmt(CompileContext& context);
@@ -117,8 +120,8 @@ void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described);
 // Connects an object with its column. Returns false if the edit style of the object lacks a necessary setting.
 bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);
 bool isBlobColumn(const VX_TABLE& table, int column);
-// Connects objects that were read before the table with the columns of the table. Returns false if that fails, for
-// example because a column is missing.
+// Call it after a table has replaced the previous one. Connects the existing objects with the columns of the new table.
+// Returns false if that fails, for example because a column is missing.
 bool bindToNewTable(CompileContext& context);
 void compilePending(CompileContext& context);
 void vxParseFinish(CompileContext& context);
@@ -129,7 +132,9 @@ void vxParseFinish(CompileContext& context);
 // vxParseFinish() compiles them with the new columns.
 struct ChangedNames {
     std::unordered_set<int> columns;  // removed columns; new ones may get their numbers
-    std::unordered_set<Text> fields;  // fields that were removed, hidden by a column, or have another type
+    // Names of fields that were removed or got another type. A name is also in this set if a new column has it, because
+    // a column takes precedence over a field of the same name.
+    std::unordered_set<Text> fields;
     bool empty() const { return columns.empty() && fields.empty(); }
 };
 void finishNewObjects(CompileContext& context);

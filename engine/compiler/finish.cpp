@@ -135,7 +135,7 @@ void vxConvertComputedColumns(CompileContext& context) {
     vxBuildColumnNameTable(context.instance);
 }
 
-// Returns the expressions of the computed fields that a value uses, if they are still pending.
+// Finds the computed fields that a value uses, and returns those of their expressions that are not compiled yet.
 std::vector<const VX_ATTR_EXPR*> awaitedBy(const VX_INSTANCE& instance, const VX_ATTR_EXPR& value) {
     std::vector<const VX_ATTR_EXPR*> awaited;
     Scanner scanner(value.source);
@@ -262,8 +262,9 @@ bool deferDependents(CompileContext& context, ChangedNames changed) {
         return found;
     };
     bindMethods(*instance.table);
+    // Several objects can share a value. If the value has to be compiled again, they also share its copy.
     std::unordered_map<const VX_ATTR_EXPR*, Attr>
-        renewed;  // objects share values; the old ones must not change, because they may be in use
+        renewed;  // maps each old value to its copy; the old value must not change, because it may be in use
     for (bool isSettled = false; !isSettled;) {
         forEachValue(instance, [&](Attr& value) {
             const auto readsItem = [&](const Attr& item) { return reads(item->tree); };
@@ -294,8 +295,8 @@ void finishNewObjects(CompileContext& context) {
     bindMethods(*instance.table);
 }
 
-// Whether the column can have the content of a document or drawing. Computed columns cannot, because they are removed
-// from the table.
+// Whether the column can have the content of a document or drawing. A computed column cannot, because it is removed
+// from the table at the end of the compilation.
 bool isBlobColumn(const VX_TABLE& table, int column) {
     if (!table.hasColumn(column) || table.column(column).compute) return false;
     return isLargeObject(table.column(column).type);

@@ -174,7 +174,8 @@ private:
 
 }  // namespace
 
-// Each expression is compiled alone, because one may use the texts of a column as dates, and the next one may not.
+// Compiles the expressions of a list one by one. One expression can need the texts of a column as dates, while another
+// one needs them as texts.
 std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Text& list) {
     Expressions items;
     for (Scanner scanner(list.view()); !scanner.atEnd(); scanner.accept(u',')) {

@@ -14,7 +14,7 @@ struct CrosstabCells {
     std::vector<std::vector<Text>> columnKeys, shownKeys;
     struct Row {
         std::vector<Value> keys;    // one for each row expression
-        std::vector<Value> values;  // for each group of columns, one for each value expression
+        std::vector<Value> values;  // group after group, and in each group one for each value expression
     };
     std::vector<Row> rows;
     bool hasTooMany = false;  // there would be too many columns, so the last keys are left out
@@ -26,13 +26,13 @@ struct CrosstabCells {
     std::size_t levelCount() const { return columnKeys.empty() ? 0 : columnKeys[0].size(); }
     const std::vector<Text>& keysOf(int group) const { return columnKeys[group]; }
     const std::vector<Text>& shownKeysOf(int group) const { return shownKeys[group]; }
-    // Returns the index of the group with these keys, or the number of groups if there is none. Older definitions
-    // contain keys as the user saw them, so both forms are compared.
+    // Returns the index of the group with these keys, or the number of groups if there is none. Definitions contain
+    // keys as in `columnKeys`, but older ones as in `shownKeys`. So the keys are compared with both.
     std::size_t groupWith(const std::vector<Text>& keys) const;
 
-    // Returns the column of the table that the column `defined` of the definition becomes in a group, or 0 if there is
-    // none. The table has the columns with row keys, and then in each group one column for each value. The definition
-    // has the columns for values only once.
+    // Returns the number of a column in the table of the crosstab, or 0 if there is none. `defined` is the number that
+    // the column has in the definition. Both tables begin with the columns for row keys. After them, the definition has
+    // one column for each value expression. The crosstab has these columns again for each group.
     int columnFor(int defined, int group) const {
         if (defined <= rowColumns()) return defined;
         const bool hasValue = group >= 0 && defined <= rowColumns() + valueCount();
@@ -41,7 +41,9 @@ struct CrosstabCells {
 
     // Whether one of the first `level` keys of a group is different from that of the previous group.
     bool beginsAt(int group, std::size_t level) const;
-    int levelsClosedBy(int group) const;  // the number of upper levels whose key ends with this group
+    // Returns how many levels of keys end with this group, without the innermost level. A level ends if the next group
+    // has another key at this level or at an outer one, or if there is no next group.
+    int levelsClosedBy(int group) const;
 };
 
 constexpr int maxCrosstabColumns = 300;
@@ -52,7 +54,8 @@ inline std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Attr& list) {
     return list ? crosstabItems(source, list->source) : std::vector<Attr>();
 }
 
-// Computes the matrix from the rows of the source. Returns null if the lists of the crosstab cannot be used with this
-// source. If the crosstab is not dynamic, `designedKeys` are the keys of its columns, and other keys are left out.
+// Computes the matrix from the rows of the source. Returns null if the crosstab has no expressions for columns, rows or
+// values, or if one of its expressions cannot be used with this source. If the crosstab is not dynamic, `designedKeys`
+// are the keys of its columns, and other keys are left out.
 std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
                                             const std::vector<std::vector<Text>>& designedKeys = {});

@@ -81,7 +81,7 @@ struct DataCrosstabDelegateImpl final : DataCrosstabDelegate {
     bool makeCells(VX_INSTANCE& instance) override { return vxCrosstabCalcData(instance); }
 
 private:
-    // Finds the types of source columns if the database does not report them, or stores dates as texts. Usually a
+    // Finds the types of source columns if the database does not report them, or if it stores dates as texts. Usually a
     // column gets the type of the crosstab's column with the same name. But that type is not used if the crosstab only
     // counts the values, or if it shows only their date or only their time although its expressions use both. Returns
     // the columns of texts whose type is still unknown.
@@ -147,7 +147,8 @@ struct ExprCrosstabDelegateImpl final : ExprCrosstabDelegate {
     }
 };
 
-// vxDescribe and vxModify use the objects of the definition instead of their copies, except in static mode.
+// The objects in a dynamic crosstab are copies of the objects in its definition. vxDescribe and vxModify use the
+// objects in the definition. In static mode, they use the copies.
 struct PropsCrosstabDelegateImpl final : PropsCrosstabDelegate {
     VX_INSTANCE* definitionOf(VX_INSTANCE& instance) override {
         return instance.crosstab && !instance.crosstab->isStatic ? findInstance(instance.crosstab->definition)
@@ -293,7 +294,8 @@ void startCrosstab(VX_INSTANCE& instance) {
     databaseDelegates(instance).crosstab = &sourceRows();
     exprState(instance).crosstab = &values;
     propertyState(instance).crosstab = &definition;
-    // Copies the definition as it was written, before the columns of the crosstab itself are arranged as a grid.
+    // For a dynamic crosstab, definitionOf() stores a copy of the definition. This has to be done before the columns of
+    // the crosstab are arranged as a grid. Otherwise the copy would have the positions of this grid.
     const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
     if (!crosstab || !crosstab->isDynamic) return;
     instance.table->crosstabData.clear();  // a dynamic crosstab gets its keys from the rows
@@ -302,7 +304,8 @@ void startCrosstab(VX_INSTANCE& instance) {
 
 namespace {
 
-// Tells the program what comes next. Call this before a step begins, because the program can run any code then.
+// Notifies the program of the next steps. Call this before the first of these steps begins, and not in between. The
+// program can run any code when it is notified, and could change the rows that a step is using.
 void tell(VX_INSTANCE& instance, std::initializer_list<MessageName> steps) {
     for (const MessageName step : steps) vxNotifyHostMessage(instance, step);
 }
@@ -361,8 +364,8 @@ bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     instance.table->crosstabData.clear();
     CrosstabState& state = crosstabState(instance);
     VX_INSTANCE* const old = findInstance(state.definition);
-    // The new definition keeps the paper and other settings of the old one, because new lists of expressions change
-    // only the columns and the texts.
+    // Other lists of expressions change only the columns and the texts of a crosstab. So the new definition keeps the
+    // paper and other settings of the old one.
     const std::u16string whole = vxWriteSyntax(*defined.report.instance, {}, old ? old : &instance);
     if (CompiledReport again = compileText(whole, instance.hostContext); again.instance)
         defined.report = std::move(again);

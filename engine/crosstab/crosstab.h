@@ -2,8 +2,8 @@
 // become rows. Each cell contains the results of further expressions for the rows of the source that belong to it.
 //
 // The source is a hidden report. A retrieve fills it, and then the cells of the crosstab are computed from it. In a
-// dynamic crosstab, the columns are also made again from the keys that were found, and so are the objects. Each is a
-// copy of an object in the definition, which is kept in another hidden report.
+// dynamic crosstab, the columns are also made again from the keys that were found, and so are all objects. The objects
+// are copied from the definition of the crosstab. This definition is kept as another hidden report.
 #pragma once
 
 #include "engine/crosstab/page_order.h"
@@ -49,8 +49,8 @@ CrosstabState& crosstabState(VX_INSTANCE& instance);
 // for the select statement. Returns null if that is not possible, for example without a connection.
 VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance);
 
-// Connects the crosstab with the code for retrieving, expressions and properties. Keeps the definition of a dynamic
-// crosstab.
+// Connects the crosstab with the code for retrieving, expressions and properties. If the crosstab is dynamic, also
+// stores a copy of its definition.
 void startCrosstab(VX_INSTANCE& instance);
 // Computes the crosstab from the rows of its source, if there are any. Returns false if the rows do not suit the
 // crosstab. In that case, or if a dynamic crosstab would get too many columns, the message text of the report explains

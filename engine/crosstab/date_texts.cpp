@@ -44,7 +44,9 @@ std::optional<ColumnValues> datesIn(const RowSet& rows, int column) {
         value = moment;
     }
     if (haveDays && lackDays) return {};
-    const bool areDays = haveDays && !haveTimes;  // without any text the type is datetime
+    // If all texts in the column are empty or null, haveDays, haveTimes and lackDays are false. Then the type is
+    // datetime.
+    const bool areDays = haveDays && !haveTimes;
     dates.type = lackDays ? ColumnType::time : areDays ? ColumnType::date : ColumnType::datetime;
     dates.areWrittenSo = areWrittenSo && (haveDays || lackDays);
     return dates;
@@ -93,7 +95,7 @@ int otherColumn(VX_INSTANCE& source, int column) {
     return known.number;
 }
 
-// The columns in an expression that can be converted from texts to dates, or from dates to texts.
+// Returns those columns in an expression whose values can be converted from texts to dates, or from dates to texts.
 std::vector<int> columnsIn(VX_INSTANCE& source, const Text& text) {
     constexpr std::size_t most = 8;  // each of them doubles the number of ways to compile the expression
     std::vector<int> columns;
@@ -126,8 +128,8 @@ bool showsTexts(const Text& format) {
     return one != other;
 }
 
-// Whether a function gets a text although a date is meant. Some functions accept any text: string(ordered, 'mmm')
-// returns "mmm" for each of them, and date() cannot read a text that also has a time.
+// Whether a function gets a text although a date is meant. Some functions accept any text. Then string(ordered, 'mmm')
+// returns "mmm" for every text in the column `ordered`, and date() cannot read a text that also has a time.
 bool isMisread(VX_INSTANCE& source, const VX_EXPR_NODE& node) {
     const VX_EXPR_NODE* const text = node.operand(0);
     if (!text || text->kind != ExprKind::textColumn || source.table->column(text->column).isDestroyed) return false;

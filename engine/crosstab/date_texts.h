@@ -14,9 +14,9 @@
 // only if the expression needs it.
 CompiledExpr readItem(VX_INSTANCE& source, const Text& text);
 
-// Lets all expressions use the same dates. If one expression uses the texts of a column as dates, the others do so,
-// too, if they can. An empty text is then null. If an expression works only with dates, and the headings are the texts
-// of one column, such as 2025-01-31, the headings become dates as well and are shown as 1/31/25.
+// Makes the expressions agree on which columns contain dates. If one expression uses the texts of a column as dates,
+// the others do so, too, if they can. An empty text is then null. If an expression works only with dates, and the
+// headings are the texts of one column, such as 2025-01-31, the headings become dates as well and are shown as 1/31/25.
 void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector<Attr>& rows,
                     std::vector<Attr>& values);
 

@@ -17,7 +17,8 @@
 
 namespace {
 
-using Keys = std::vector<Text>;  // of one group of columns, outermost first
+// The keys of a group of columns: one for each column expression, from the outermost level to the innermost.
+using Keys = std::vector<Text>;
 
 bool isPlainName(std::u16string_view text) {
     return !text.empty() && isLetter(text[0]) && text.find_first_of(u" ()+*-/:%='\",") == text.npos;
@@ -206,8 +207,8 @@ private:
         if (format != u"[general]" && (kept || !hidesPlaces)) column.format = format;
         column.editedAs = GeneratedEdit{model->edit, model->editName};
         column.height = roomFor(numberIn(model->height));
-        // A column that is taken over gets its old width. Another column becomes at least as wide as its model, because
-        // a sum can need more space than the numbers that it adds up.
+        // A column that the old crosstab already had keeps its width. A new column becomes at least as wide as `model`,
+        // the object whose format it gets, because a sum can need more space than the numbers that it adds up.
         (kept ? column.width : column.minWidth) = roomFor(numberIn(model->width));
         return column;
     }
@@ -225,7 +226,8 @@ private:
         const auto end = static_cast<std::ptrdiff_t>(level) + 1;
         return group == 0 || !std::equal(keys_[group].begin(), keys_[group].begin() + end, keys_[group - 1].begin());
     }
-    // The number of upper levels whose key ends with this group.
+    // Returns how many levels of keys end with this group, without the innermost level. A level ends if the next group
+    // has another key at this level or at an outer one, or if there is no next group.
     std::size_t levelsClosedBy(std::size_t group) const {
         const std::size_t upper = columns_.size() - 1;
         if (group + 1 == keys_.size()) return upper;
@@ -269,8 +271,8 @@ private:
             std::ranges::count_if(values_, [](const Attr& value) { return ValueText(value->source).isAggregate(); }));
     }
 
-    // Adds a total over the columns that differ only in the `level` innermost keys, or over all columns if `level` is
-    // 0.
+    // Adds a total over all columns that have the same keys as `group`, apart from the innermost keys. `level` is the
+    // number of these innermost keys. If it is 0, the total is over all columns.
     void addTotal(std::size_t value, std::size_t level, std::size_t group) {
         const Keys& keys = keys_[group];
         const ValueText text(values_[value]->source);
@@ -306,8 +308,8 @@ private:
         for (GeneratedColumn& column : table_.columns) column.height = tallest;
     }
 
-    // Writes names into the topmost header: that of the value, if there is only one, and those of the column
-    // expressions.
+    // Writes the names of the column expressions into the topmost header. If there is only one value expression, also
+    // writes its name there.
     void nameTheLists() {
         const auto nameAt = [&](std::size_t column, const std::u16string& text) {
             if (column >= table_.columns.size()) return;
@@ -369,8 +371,9 @@ private:
     const VX_GOB_CROSSTAB& crosstab_;
     const bool isDynamic_;
     const std::vector<Attr> columns_, rows_, values_;
-    std::vector<Keys> keys_, shownKeys_;       // as stored in definitions, and as the user sees them
-    std::vector<std::pair<Text, Kept>> kept_;  // by the text of their expression
+    std::vector<Keys> keys_, shownKeys_;  // as stored in definitions, and as the user sees them
+    // Columns of the old crosstab that can be kept, each with the text of its expression.
+    std::vector<std::pair<Text, Kept>> kept_;
     GeneratedTable table_;
 };
 
@@ -392,7 +395,8 @@ DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists
     const VX_GOB_CROSSTAB* const old = vxGetCrosstabDef(report);
     VX_INSTANCE* const source = old ? vxDescribeRetrieveResult(report) : nullptr;
     if (!source) return {};
-    // If the crosstab is dynamic, its definition is the model, because the definition has each column only once.
+    // The new columns get their format from existing ones. For a dynamic crosstab, these are the columns of its
+    // definition, because the definition has each column only once.
     VX_INSTANCE* const definition = findInstance(crosstabState(report).definition);
     VX_GOB_CROSSTAB crosstab = *old;
     const auto list = [](const Text& text) { return vxNewAttrRecord(text, Root::list, Written::expression).value; };

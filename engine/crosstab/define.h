@@ -24,8 +24,9 @@ DefinedCrosstab defineCrosstab(VX_INSTANCE& report, CrosstabKind kind);
 // format and name.
 DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists, CrosstabKind kind);
 
-// Which lists of expressions would change. compareCrosstabLists() ignores the order of rows and values, but not that of
-// columns. It returns std::nullopt if the new lists cannot be used.
+// Says which lists of expressions differ between a crosstab and the new lists that compareCrosstabLists() gets. If only
+// the order has changed, this counts as a difference for columns, but not for rows and values. The result is
+// std::nullopt if the new lists cannot be used.
 struct ChangedLists {
     bool columns = false, rows = false, values = false;
 };

@@ -154,7 +154,8 @@ private:
             if (const Text name(withNumber(stem, ++number)); isFree(name)) return name;
     }
 
-    // Marks the expressions of an object to be compiled again later, with the names of the copies.
+    // The expressions of a copied object still have names from the definition. Replaces them by the names in the
+    // crosstab, and marks the expressions so that they are compiled again later.
     void waitForNames(VX_GOB& object, const Names& names) {
         forEachValue(instance_, object, [&](Attr& value) {
             if (hasExpression(value)) value = deferAgain(change_.compile, value, renamed(value->source, names));
@@ -238,7 +239,9 @@ private:
                 const auto& keys = cells_.keysOf(each.group);
                 const std::size_t place = placeOfTotal(keys, each.total);
                 std::u16string key(keys[place].view());
-                if (keys.size() > 2)  // the key then contains those of all outer levels
+                // If there are more than two column expressions, the key for a total also contains the keys of all
+                // outer levels.
+                if (keys.size() > 2)
                     for (std::size_t outer = place; outer-- > 0;) key.insert(0, keys[outer].view());
                 field->expression = Attr::make(*field->expression);
                 field->expression->source = Text(withKey(field->expression->source, escaped(key), u"\""));
@@ -258,7 +261,8 @@ private:
         }
     }
 
-    struct Span {  // a heading over all columns with its key
+    // A heading of an upper level. It is as wide as all columns that have the key in this heading.
+    struct Span {
         VX_GOB* object;
         int group;
         std::size_t level;

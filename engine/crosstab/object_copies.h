@@ -8,8 +8,8 @@
 #include <string>
 #include <string_view>
 
-// Copies the objects of the definition into the crosstab. Call this when the table has its columns, and the bands
-// exist.
+// Copies the objects of the definition into the crosstab. Call this when the crosstab has its bands, and its table has
+// all columns.
 void copyObjects(ModifyRequest& change, VX_INSTANCE& definition, const DefinedPage& page, const CrosstabCells& cells);
 
 std::u16string withNumber(std::u16string_view name, int number);  // the name of a further copy

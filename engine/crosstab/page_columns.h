@@ -1,5 +1,5 @@
-// The columns of a definition, as they are side by side on the page: those that a crosstab repeats for its keys, and
-// the others.
+// Finds the columns that the objects of a crosstab's definition form on the page. The crosstab repeats some of these
+// columns for each group of keys. The others appear only once.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -14,14 +14,17 @@ struct PageColumn {
     const VX_GOB* object = nullptr;
     std::vector<const VX_GOB*> stacked;
     bool repeats = false;
-    int total = -1;  // the level of the keys for which it is a total, 0 for the grand total; -1 if it is not a total
+    // For a column with totals, the level of keys to which the totals belong: 1 for the innermost keys, or 0 for grand
+    // totals. For all other columns -1.
+    int total = -1;
 
     int left() const { return leftOf(*object); }
     int right() const { return left() + widthOf(*object); }
 };
 
 struct DefinedPage {
-    // The first `rowColumns` columns of the table contain keys and not values.
+    // `rowColumns` is the number of columns with row keys. They come first in the table of the definition, before the
+    // columns with values.
     DefinedPage(VX_INSTANCE& definition, int rowColumns);
 
     std::vector<PageColumn> columns;    // from left to right

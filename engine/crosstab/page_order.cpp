@@ -29,13 +29,13 @@ void widenBy(VX_GOB& object, int by) {
     }
 }
 
-// A column that still exists, with the objects that belong to it.
+// A column that vxModify has not removed from the definition, with the objects that belong to it.
 struct Group {
     VX_GOB* column;
     std::vector<VX_GOB*> objects;  // including the column
 };
 
-// If a column was moved onto another one, makes space by moving the columns on its right.
+// Call this after a column was moved. If columns overlap now, moves them to the right until they are side by side.
 void partColumns(std::vector<Group>& groups) {
     std::ranges::stable_sort(groups, {}, [](const Group& group) { return leftOf(*group.column); });
     int end = groups.empty() ? 0 : leftOf(*groups.front().column);

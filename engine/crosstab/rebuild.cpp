@@ -132,7 +132,8 @@ void takeBands(VX_INSTANCE& instance, const VX_INSTANCE& definition) {
     instance.sparseNames = definition.sparseNames;
 }
 
-// Keeps a filter as long as all columns that it names exist.
+// Compiles the filter again, because the report has other columns now. If the filter uses a column that no longer
+// exists, the report gets no filter.
 void keepFilter(VX_INSTANCE& instance, const Text& filter) {
     Attr& kept = instance.table->filter;
     kept =
@@ -155,7 +156,8 @@ void arrangeAsDefined(VX_INSTANCE& instance, VX_INSTANCE& definition, const Text
 
 void storeCells(VX_INSTANCE& instance, const CrosstabCells& cells) {
     RowSet& rows = *instance.rows.set;
-    // The table can have texts where an expression returns numbers or dates, or dates where it returns texts.
+    // A column can have another type than the expression whose results it gets. So numbers and dates are converted for
+    // a column of texts, and texts for a column of dates.
     const auto storable = [&](int column, const Value& value) {
         const Text* const text = std::get_if<Text>(&value);
         VX_DATETIME moment;
@@ -190,6 +192,6 @@ void rebuildCrosstab(VX_INSTANCE& instance, VX_INSTANCE& definition, const Cross
     copyObjects(change, definition, page, cells);
     change.recalcAggregates = change.remeasureWidth = change.updateScrollBars = change.rebuildGrid = true;
     change.follow(Then::relayoutRows);
-    change.actUnseen();  // the window is updated later, when the rows are in order
+    change.actUnseen();  // the caller updates the window, after it has sorted and grouped the rows
     keepFilter(instance, filter);
 }

@@ -78,8 +78,9 @@ constexpr int blockSize = 1024;
 
 using PieceValues = decltype(AggregatePieces::values);
 
-// Whether pieces are divided by values instead of rows, so that equal values belong to the same piece. Some functions
-// need that for DISTINCT. Running sums always go from row to row.
+// Aggregates are combined from pieces (AggregatePieces). Usually, a piece is the result for a block of rows. This
+// function returns whether a piece is the result for certain values instead, so that all rows with the same value
+// belong to the same piece. Some functions need that for DISTINCT. Running sums always go from row to row.
 bool countsKeys(const VX_EXPR_NODE& aggregate) {
     return aggregate.distinct && piecesOf(aggregate.kind) != PiecesOf::rowsAlone &&
            aggregate.kind != ExprKind::cumulativeSum;
@@ -98,8 +99,8 @@ public:
         }
     }
 
-    // Computes the pieces if they are divided by values instead of rows. Then equal values are in the same piece,
-    // wherever their rows are in the range. If `wanted` is not null, only the pieces marked in it are computed.
+    // Computes the pieces of an aggregate for which countsKeys() is true. In each range, all rows with the same value
+    // belong to the same piece. If `wanted` is not null, only the pieces marked in it are computed.
     PieceValues piecesOfKeys(AggregatePieces& pieces, const std::vector<bool>* wanted = nullptr) {
         byKey_ = &pieces;
         wanted_ = wanted;
@@ -112,7 +113,8 @@ public:
         return first + distinct.placeOfKey(count);
     }
 
-    // Computes the pieces. The result is empty for functions that cannot be combined from pieces.
+    // Computes the pieces from which the aggregate is combined (AggregatePieces). The result is empty for functions
+    // that cannot be combined from pieces.
     PieceValues pieces() {
         switch (function_) {
             case Function::sum:
@@ -192,8 +194,9 @@ private:
         return {first, all.with(ranges_.endOf(range) - 1) + 1 - first};
     }
 
-    // Calls use(range, row, value) for each value that is not null. With DISTINCT, it leaves out repeated values. In
-    // piecesOfKeys(), the first argument is the piece instead of the range.
+    // Calls use(range, row, value) for each value that is not null. With DISTINCT, it leaves out repeated values. If
+    // this function is called for piecesOfKeys(), `use` gets the index of the piece to which the value belongs, and not
+    // the range.
     template <class Type, class Use>
     void forEachValue(Use use) {
         const auto [first, end] = ranges_.all();

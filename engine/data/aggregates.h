@@ -54,13 +54,13 @@ struct AggregateResult {
     AggregatePieces pieces;
     std::shared_ptr<SortedRanges> sorted;  // shared by all aggregates that need the same order
     RowRange rows;
-    bool isBeingMade = false;  // true while the result is being computed; until then, the aggregate is null
+    bool isBeingMade = false;  // true while the result is being computed; in this time, the aggregate is null
     AggregateValues values;
 };
 
 struct AggregateResults {
-    // The results by AggregateRange, beginning with objectRows, then by AggregateEntry::slot. A deque does not move
-    // results when others are added.
+    // The results for each kind of range, by AggregateRange minus objectRows. The results for one kind are in the order
+    // of AggregateEntry::slot. A deque does not move results when others are added.
     std::deque<std::deque<AggregateResult>> ranges;
 };
 
@@ -78,8 +78,8 @@ struct RangesOfRows {
     RowRange all() const { return {firstRows.empty() ? end : firstRows[0], end}; }
 };
 
-// Whether two aggregates are combined from the same pieces, such as the average, the sum and the count of the same
-// values.
+// Whether two aggregates are combined from the same pieces (AggregatePieces). For example, this is true for the average
+// and the sum of the same values.
 bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 
 // Computes an aggregate for all ranges. `sorted` is for functions that need sorted rows (order_statistics.h). MEDIAN
@@ -90,9 +90,9 @@ AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& en
 // (AggregatePieces::exist()).
 void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                      std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values);
-// Call it if groups of a level were exchanged, and nothing else has changed since `before`. Exchanges the totals of
-// these groups, and of the groups within them, if they are combined from blocks of rows. All other results are outdated
-// then.
+// Call it if groups of a level were exchanged, and nothing else has changed since `before`. Aggregates that are
+// combined from blocks of rows are not computed again: their results for these groups, and for the groups within them,
+// are exchanged. This does not work for running sums. All other results of aggregates are outdated afterwards.
 void swapTotalsOfGroups(VX_INSTANCE& instance, int level, const SwappedRows& swapped, const StateOfRows& before,
                         std::uint64_t versionBefore);
 // Computes the running sums of the piece that contains the row. They are not computed before one of them is read.

@@ -15,6 +15,6 @@ GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16
 // valid and means no value.
 bool isArgumentText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers);
 
-// Converts a text for a column of texts, dates or times. The result is null if the text is not a date or time, and
-// std::nullopt for other types of columns.
+// Converts a text to a value for a column of texts, dates or times. If the column has dates or times, a text that is
+// not valid for it becomes null. Returns std::nullopt for other types of columns.
 std::optional<Value> textOrMoment(std::u16string_view text, ColumnType type);

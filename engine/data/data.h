@@ -6,8 +6,9 @@
 //
 // Nothing is computed when a value changes. Groups and aggregates remember the state of the rows that they were made
 // from. If it is outdated when they are read, they are made again. There is one exception: if the definition sorts the
-// groups and the user can see them, sorting cannot wait, because rows are named by position. So functions that report
-// changed rows or items sort the groups first.
+// groups and the user can see them, functions that report changed rows or items sort the groups first. Sorting moves
+// rows to other positions. If it waited until a group is read, the positions that callers have noted could suddenly
+// mean other rows.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -49,8 +50,8 @@ struct DataState {
     // selection.
     std::uint64_t changes = 0;
     RowRange objectRows;  // the rows for the aggregates of a chart, crosstab or OLE object
-    // Null unless an ObjectRowOrder exists. Then these are the rows in its order, and objectRows contains positions in
-    // this order.
+    // Null unless an ObjectRowOrder exists. While one exists, these are the rows in its order, and objectRows contains
+    // positions in this order.
     ShownRows objectOrder;
     std::weak_ptr<RowSet> sharedRows;  // the rows of another instance, if this one shows them
     RoomState<QueryState> query;       // null until query mode or criteria are used
@@ -60,7 +61,8 @@ struct DataState {
 // function here.
 void startRows(VX_INSTANCE& instance);
 
-// Starts again after the report got another table. Discards all rows that it can show. Later rows have the new columns.
+// Starts again after the report got another table. Discards all rows of the report. If it is nested, these are its rows
+// for every row of the parent. Later rows have the new columns.
 void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);

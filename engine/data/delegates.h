@@ -7,8 +7,8 @@
 
 struct ResultColumn;  // database/result.h
 
-// What code that works with rows needs from data entry and from the window: the current item, the edit, and which rows
-// can be seen.
+// Connects the code that works with rows to data entry and to the window. This code needs the current item, the edit,
+// and the rows that can be seen.
 struct DataEditDelegate {
     virtual ~DataEditDelegate() = default;
 
@@ -75,7 +75,7 @@ struct DataListsDelegate {
     virtual void retrieve(VX_INSTANCE& /*owner*/, ListsToRead) {}
 };
 
-// Documents in the rows that the user has opened in other applications.
+// Documents that belong to rows. The user has opened them in other applications.
 struct DataDocumentsDelegate {
     virtual ~DataDocumentsDelegate() = default;
     // Stores the changed documents in the rows. Called before the rows are saved in the database, and after they were

@@ -59,8 +59,9 @@ private:
 
 class DistinctRows {
 public:
-    // The keys to compare are the operands after the arguments of the aggregate. If there are none, the key is the
-    // value that is aggregated, or the one by which LARGE and SMALL sort.
+    // The operands of the aggregate are its arguments, followed by the expressions after DISTINCT. Rows are compared by
+    // these expressions. If there are none, they are compared by the value that is aggregated, or by the one by which
+    // LARGE and SMALL sort.
     explicit DistinctRows(const VX_EXPR_NODE& aggregate);
 
     bool isRepeated(VX_EVAL_CONTEXT& context);  // for the row of the context; never true if a key is null

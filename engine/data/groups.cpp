@@ -119,7 +119,8 @@ void findGroups(VX_INSTANCE& instance, GroupState& groups, RowRange rows) {
     }
 }
 
-// Finds the groups again near rows that were changed, added or removed. That is enough if keys read only their own row.
+// Updates the groups after rows were changed, added or removed. Evaluates the keys only for these rows and those next
+// to them. That is enough if keys read only their own row.
 void changeGroups(VX_INSTANCE& instance, GroupState& groups, const std::vector<int>& changedRows) {
     const std::span<const RowId> now = instance.rows.set->rows();
     const auto [same, sameAtEnd] = difference(groups.order, now);
@@ -150,7 +151,8 @@ void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
     const bool haveMoved = groups.madeFrom.rows < set.orderedAt();
     if (changed && changed->empty() && !haveMoved) return;
     const auto before = groups.firstRows;
-    // If an exception ends this function, everything is computed again.
+    // Leave keysRead empty until the groups are complete. If an exception ends this function before, the next call then
+    // computes all groups again.
     auto reads = std::exchange(groups.keysRead, {});
     if (changed) {
         changeGroups(instance, groups, *changed);
@@ -161,7 +163,8 @@ void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
         findGroups(instance, groups, {0, set.count()});
         reads = instance.queryMode ? std::nullopt : readsOfKeys(instance);
     }
-    // If groups were read before they were known, whatever was computed from them has to be computed again.
+    // Code of the program may have read the groups while they were being made. Whatever was computed from them has to
+    // be computed again.
     if (std::exchange(groups.isReadMeanwhile, false) || groups.firstRows != before) ++groups.version;
     if (!reads)
         groups.order.clear();
@@ -285,8 +288,8 @@ bool staySorted(VX_INSTANCE& instance, GroupState& groups) {
     return true;
 }
 
-// Finds where a group has to be now that one of its rows has changed, if all other groups around it are sorted. Returns
-// the exchange of this group with those that it has to pass, or std::nullopt if it stays.
+// Finds the new position of a group after one of its rows has changed. All other groups within the same outer group
+// must be sorted. Returns the exchange of this group with those that it has to pass, or std::nullopt if it stays.
 std::optional<SwappedRows> placeOfGroup(VX_INSTANCE& instance, const GroupState& groups, std::size_t level, int row) {
     const RowWalk walk(instance);
     const RowRange around = rowsAround(instance, groups, level, row);
@@ -321,7 +324,7 @@ void swapRows(VX_INSTANCE& instance, GroupState& groups, std::size_t level, cons
     swapTotalsOfGroups(instance, static_cast<int>(level), swapped, before, versionBefore);
 }
 
-// Moves the group of a single row that has changed. Returns false if all groups have to be sorted.
+// If only one row has changed, moves the groups that contain this row. Returns false if all groups have to be sorted.
 bool moveGroupOfChangedRow(VX_INSTANCE& instance, GroupState& groups) {
     const auto changed = rowsChangedSince(instance, groups.sortedFrom, groups.sortReads);
     if (!changed || changed->size() != 1 || groupsOf(instance).version != groups.sortedVersion || groups.order.empty())
@@ -440,8 +443,8 @@ bool vxRegroupRows(VX_INSTANCE& instance) {
     groupsOf(owner);
     groups.sortedFrom = stateOfRows(owner);
     groups.sortedVersion = groups.version;
-    // Sorting may have joined equal groups, and the new group may belong elsewhere. Then the next change sorts all
-    // groups again.
+    // Sorting may have joined groups with equal keys. A joined group may have to move to another position, which has
+    // not happened yet. So leave sortReads empty: the next change then sorts all groups again.
     groups.sortReads = countsOfGroups(groups) == countsBefore ? readsOfSort(owner) : std::nullopt;
     return isOther;
 }

@@ -13,7 +13,7 @@
 struct GroupState {
     std::vector<std::vector<int>> firstRows;  // for each level, the rows with which its groups begin
     StateOfRows madeFrom;
-    StateOfRows sortedFrom;  // when groups were last sorted
+    StateOfRows sortedFrom;  // the state of the rows when groups were last sorted
     std::uint64_t sortedVersion = 0;
     // The columns that decide the order of groups. If this is std::nullopt, all groups have to be sorted again after
     // any change.

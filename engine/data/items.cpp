@@ -6,7 +6,8 @@
 
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value, const VX_INSTANCE* typist) {
     RowSet& rows = *instance.rows.set;
-    // A report that shares the rows can have other decimal places in its columns. Those of the owner count.
+    // A report that shares the rows can have other decimal places in its columns. The value is rounded for the column
+    // of the report that owns the rows.
     const VX_COLUMN_DESC& kept = ownerOfRows(instance).table->column(column);
     rows.edit(rows.rows()[row], column, valueForColumn(value, kept));
     vxItemChangedRefresh(instance, row, column, typist);

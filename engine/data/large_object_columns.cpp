@@ -25,8 +25,8 @@ struct KeyCondition {
 namespace {
 
 // Writes the values of a row into a key clause, in place of the columns that the clause names. If the user has edited
-// such a value, the clause now finds another row. But if the column belongs to the key of the update table, it is the
-// same row, which has a new key.
+// such a value, the clause finds another row than before. There is one exception: if the column belongs to the key of
+// the update table, the update has given the new key to the same row.
 KeyCondition vxExpandKeyClause(VX_INSTANCE& owner, const Database& database, const RowSet& rows, RowId row,
                                std::u16string_view clause, std::span<const int> ownKeys, KeyValues values) {
     KeyCondition condition;
@@ -98,7 +98,8 @@ void LargeObjectColumns::fetch(const Column& column, RowId row) const {
     const int position = column.background ? rows->positionOf(row, RowBuffer::primary) : -1;
     VX_INSTANCE* const report = position >= 0 ? findInstance(column.report) : nullptr;
     if (report) {
-        const RowWalk walk(*report);  // the expression may call the program
+        // The expression may call the program. While the RowWalk exists, the program cannot add, remove or move rows.
+        const RowWalk walk(*report);
         const EvaluationRow scope(*report, position);
         const Text name = vxEvalStringAttr(*report, column.background);
         if (!name.empty()) object.background = read(column, lastName(name), row);
@@ -157,8 +158,8 @@ bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u
         statement = u"UPDATEBLOB  FROM " + std::u16string(column.table) + u" WHERE " + key.told;
         const bool isCompared = mustBeAsRead_ && which == changed && key.isComplete && key.isAsBefore;
         const bool isAsRead = !isCompared || !object->inDatabase || holds(column, key, *object->inDatabase);
-        // Write first, because this throws if the row is gone. Then that is reported, and not that the object has
-        // changed.
+        // Write before failing because of a changed object. If the row is gone, write() throws, and the user sees this
+        // reason instead.
         write(column, object->content, key);
         if (!isAsRead) failWith(MessageName::rowChanged);
         hasSent = true;

@@ -22,7 +22,7 @@ class LargeObjectColumns {
 public:
     LargeObjectColumns(VX_INSTANCE& owner, Database& database);
 
-    // Reads the objects of a row. They are null if the database has none.
+    // Reads the large objects of a row. They are null if the database has none.
     void fetch(RowId row) const;
     void fetchUnread(RowId row) const;  // only those that were not read before
 
@@ -32,7 +32,7 @@ public:
     // unless updates compare only keys.
     void mustBeAsRead(const RowSet& rows, RowId row) const;
 
-    // Sends the objects of a row that is already in the database. Returns whether there was anything to send.
+    // Sends the large objects of a row that is already in the database. Returns whether there was anything to send.
     // `statement` becomes the text that the user is shown if sending fails.
     enum Which { changed, all };
     bool send(const RowSet& rows, RowId row, Which which, std::u16string& statement) const;

@@ -33,7 +33,7 @@ public:
     }
 
     // Returns where the rows are now, or std::nullopt if they are gone, or are not adjacent any more. If all rows were
-    // discarded meanwhile, the positions mean the new rows.
+    // discarded meanwhile, returns the original positions, which new rows may have now.
     std::optional<RowRange> find() const {
         const bool areOthers = set_.generation() != generation_;  // all rows were discarded meanwhile
         if (named_.empty() || areOthers || set_.orderedAt() == orderedAt_) return existing(set_, buffer_, range_);
@@ -65,7 +65,8 @@ void dropRows(RowSet& rows, RowBuffer buffer, RowRange range) {
 
 void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBuffer buffer, int position) {
     const int end = to.count(buffer);
-    for (const RowId row : std::vector(rows.begin(), rows.end())) {  // a copy, because both may be the same buffer
+    // A copy, because `rows` can be a part of the buffer that grows here.
+    for (const RowId row : std::vector(rows.begin(), rows.end())) {
         const RowId copy = to.append(buffer);
         for (int column = 1; column <= to.columnCount(); ++column) {
             to.store(copy, column, from.value(row, column));

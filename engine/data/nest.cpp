@@ -12,13 +12,13 @@
 
 namespace {
 
-// Exchanges the rows and the filter of the child with those of the entry.
 void changePlaces(VX_INSTANCE& child, NestEntry& entry) {
     std::swap(child.rows, entry.rows);
     std::swap(child.table->filter, entry.filter);
 }
 
-// A name such as "3_1_2", from a number of the child and of each report around it. Not given for the outermost report.
+// Makes a name such as "3_1_2" from the numbers that `numberOf` returns: first the number of the child, then that of
+// each report around it, except for the outermost one. For the outermost report itself, the name is not given().
 template <class NumberOf>
 Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
     std::u16string name;
@@ -107,8 +107,8 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 
 void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     if (parent.rows.view) parent.rows.view->children.reset();
-    // If the parent is nested itself, the report around it has other rows, for which the same children are still
-    // needed.
+    // If the parent is nested itself, keep the instances of its children. The parent has other rows for each row of the
+    // report around it, and these rows still need the same instances.
     if (!parent.nest || isNestedChild(parent)) return;
     parent.nest->withoutChild.clear();
     parent.nest->unopened.clear();
@@ -190,8 +190,8 @@ EnteredChild::~EnteredChild() {
 bool EnteredReports::enter(VX_INSTANCE& child, int row) {
     VX_INSTANCE& parent = *child.nest->parent;
     if (isNestedChild(parent) && parent.nest->enterCount == 0 && !enter(parent, 0)) return false;
-    // The program may ask for a child in a row that was never shown. The only row of a composite report already has the
-    // children that the program has prepared.
+    // The program may ask for the child in a row that was never shown, so create the child for this row now. A
+    // composite report is an exception: its only row already has the children that the program has prepared.
     const auto* const object = as<VX_GOB_REPORT>(child.nest->object);
     if (object && parent.processing != Processing::composite) vxNestCreateChild(parent, *object, row);
     all.push_back(std::make_unique<EnteredChild>(parent, *child.nest->object, row));

@@ -26,12 +26,14 @@ struct VX_GOB_REPORT;
 struct NestEntry {
     const VX_GOB* object = nullptr;
     InstanceHandle child = 0;
-    ShownRows rows;  // While the child is entered for this row, these are the rows that the child had before.
+    // The rows of the child for this row of the parent. vxNestEnterChild() exchanges them with the rows that the child
+    // has itself, and vxNestLeaveChild() exchanges them back.
+    ShownRows rows;
     Attr filter;
     enum class Read : std::uint8_t {
         done,
         failed,   // the rows could not be read from the database or the file
-        nowhere,  // the file from which the reports were loaded has no rows for the child, and there is no database
+        nowhere,  // the parent was loaded from a file that has no rows for the child, and there is no database
         old       // the report object passes other arguments now
     } read = Read::done;
     bool isFromDatabase = false;
@@ -44,7 +46,8 @@ struct NestEntry {
 struct StoredChildRows {
     virtual ~StoredChildRows() = default;
     enum class Found : std::uint8_t { rows, nothing, damage };
-    virtual Found load(VX_INSTANCE& child) = 0;  // the child must be entered
+    // Loads the rows that were stored for one row of the parent. Call vxNestEnterChild() for this row first.
+    virtual Found load(VX_INSTANCE& child) = 0;
     // Loads the rows that were stored for another row of the parent with the same arguments. The child must have these
     // arguments already.
     virtual Found lend(VX_INSTANCE& child) = 0;
@@ -97,10 +100,12 @@ struct NestState {
     std::vector<const VX_GOB*> unopened;  // report objects whose report was not found or is not valid
 
     std::shared_ptr<NestEntry> entered;
-    RowId parentRow = 0;  // the row of the parent for which the child is entered
+    // The row of the parent for which vxNestEnterChild() was called; the child has the rows for it now.
+    RowId parentRow = 0;
     int enterCount = 0;
     std::uint64_t changesBefore = 0;  // changesOf(rows) when the child was entered
-    // Another row of the parent needs the child while it is entered, and has no rows for it yet.
+    // Another row of the parent has asked for rows of the child while the child was still working with those for
+    // parentRow. It has to ask again after vxNestLeaveChild().
     bool isAwaited = false;
     // The user has been told that the arguments do not match. Otherwise the message would come for each row of the
     // parent.
@@ -114,8 +119,11 @@ inline bool isNestedChild(const VX_INSTANCE& instance) { return instance.nest &&
 VX_INSTANCE& outermost(VX_INSTANCE& instance);  // the report itself if it is not nested
 
 // Creates the child of a report object for a row of the parent and gets its rows, unless that was done before. Returns
-// false if there is no child, for example because the report cannot be opened, or because the database is busy. If the
-// child is entered for another row, this row has to wait until the child is left.
+// false if there is no child, for example because the report cannot be opened, or because the database is busy.
+//
+// The child may be working with its rows for another row of the parent (see vxNestEnterChild()). Then this function
+// returns true without getting any rows. When the child is left, the window is painted again, which calls this function
+// again.
 bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffer buffer = {});
 
 // The child that a report object has for all rows of the parent. Null until it is needed.
@@ -126,7 +134,8 @@ VX_INSTANCE* sharedChild(VX_INSTANCE& parent, const VX_GOB& object);
 class NeededChildren {
 public:
     explicit NeededChildren(VX_INSTANCE& parent);
-    bool areRead() const;  // false if a child was needed since then, but could not be opened or retrieved
+    // False if a child was needed since the constructor was called, but could not be opened or retrieved.
+    bool areRead() const;
 
 private:
     VX_INSTANCE& parent_;
@@ -145,11 +154,13 @@ void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
 
-// All rows that an instance can show. A child has others for each row of its parent.
+// Returns all sets of rows that an instance can show. A nested report has one for each row of its parent in which it
+// was needed, and one that belongs to no row.
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);
 
-// Enters a child for a row of the parent. Returns null if the row has no such child, or if the child is entered for
-// another row.
+// Gives a child the rows and the filter that it has for this row of the parent, until vxNestLeaveChild() is called.
+// Returns null if the row of the parent has no such child, or if the child is still working with its rows for another
+// row.
 VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row, RowBuffer buffer = {});
 void vxNestLeaveChild(VX_INSTANCE& child);
 
@@ -170,10 +181,12 @@ private:
     VX_INSTANCE* child_;
 };
 
-// Several children within each other. The innermost is left first.
+// Enters several reports that are nested in each other (see vxNestEnterChild()). The destructor leaves them, the
+// innermost report first.
 struct EnteredReports {
-    // Enters a child for a row of its parent. If the reports around it are not entered yet, enters them first, each for
-    // its first row. Returns false if that is not possible, for example because one of them has no rows.
+    // Enters a child for a row of its parent. If the reports around the child are not entered yet, enters them first,
+    // each for the first row of its own parent. Returns false if that is not possible, for example because one of them
+    // has no rows.
     bool enter(VX_INSTANCE& child, int row);
 
     std::vector<std::unique_ptr<EnteredChild>> all;
@@ -185,13 +198,16 @@ struct EnteredReports {
 // Inserts the only row of a composite report. Such a report consists of other reports, which are in this row.
 void makeTheOneRow(VX_INSTANCE& instance);
 
-// Visits the existing children of every row, each entered, and then those within them.
+// Calls `visit` for the existing children of every row, and for the reports nested in them. During each call, the child
+// has its rows for this row of the parent, as after vxNestEnterChild().
 void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child)>& visit);
 
 int vxNestDepth(const VX_INSTANCE& instance);  // 0 for the outermost
 bool wouldNestInItself(const VX_INSTANCE& parent, const Text& definition);
 
-// Names under which the rows of a child are stored, such as "3_1_2". They consist of the numbers of the report objects,
-// or of the rows, around the child. The innermost comes first, and all count from 1.
+// Return names under which the rows of a child are stored, such as "3_1_2". The first number is that of the child, the
+// next one that of the report in which it is nested, and so on, without the outermost report. vxNestObjectPathName()
+// uses the number of the report object that shows each report. vxNestRowPathName() uses the row of the parent in which
+// it is shown. All numbers count from 1.
 Text vxNestObjectPathName(const VX_INSTANCE& child);
 Text vxNestRowPathName(const VX_INSTANCE& child);

@@ -35,8 +35,9 @@ int numberOf(VX_INSTANCE& parent, const VX_GOB& wanted) {
     return found;
 }
 
-// Creating a child counts as a change of the parent's rows. An UnnoticedChange undoes that at the end of its block,
-// because the code that needs the child, for example to compute a height, takes it into account anyway.
+// If a child is created, the rows of the parent count as changed. An UnnoticedChange sets the counter of changes back
+// at the end of its block, because the code that needs the child, for example to compute a height, takes it into
+// account anyway.
 class UnnoticedChange {
 public:
     explicit UnnoticedChange(VX_INSTANCE& parent) : view_(parent.rows.view) {
@@ -55,7 +56,7 @@ private:
 
 VX_INSTANCE* refuse(VX_INSTANCE& parent, const VX_GOB_REPORT& object, MessageName message) {
     nestState(parent).withoutChild.push_back(&object);
-    // Without a window, the program can read the message with a function.
+    // Keep the message for the program, too. Without a window, showMessage() does not show it.
     VX_INSTANCE& shown = outermost(parent);
     shown.messageText = vxFormatMessage(message, {object.dataObject});
     showMessage(shown, shown.messageText);
@@ -69,7 +70,9 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
         if (std::ranges::find(*refused, &object) != refused->end()) return nullptr;
     if (object.dataObject.empty()) return nullptr;
     if (wouldNestInItself(parent, object.dataObject)) return refuse(parent, object, MessageName::nestedInItself);
-    nestState(parent).unopened.push_back(&object);  // before the message is shown, so that nobody tries again meanwhile
+    // Note the object before openReport() can show an error message. The window may be painted while the user reads it,
+    // and must not try to open the report again.
+    nestState(parent).unopened.push_back(&object);
     VX_INSTANCE* const child = openReport(parent, object.dataObject, ReportUse::nested);
     if (!child) return nullptr;
     std::erase(nestState(parent).unopened, &object);
@@ -132,9 +135,9 @@ void copyRows(const RowSet& from, RowSet& to) {
     }
 }
 
-// Returns rows that can be copied, so that none have to be retrieved: those that the child had when it was opened or,
-// for a crosstab, those for another row of the parent. The columns of a crosstab are made from its rows, so all rows of
-// the parent must show the same ones.
+// Returns rows that can be copied, so that none have to be retrieved. These are the rows that the child had when it was
+// opened. For a crosstab, they can also be its rows for another row of the parent. The columns of a crosstab are made
+// from its rows, so it must have the same rows everywhere.
 const RowSet* readyRows(VX_INSTANCE& child, const RowSet& own) {
     if (own.count() > 0) return &own;
     if (child.processing != Processing::crosstab) return nullptr;
@@ -200,7 +203,8 @@ bool cameFromFile(const VX_INSTANCE& parent) {
     return false;
 }
 
-// Whether the row has this child already, even if its arguments did not match. Removes an entry that is outdated, or
+// Whether this row of the parent already has the child. The child can be there without any rows, for example because
+// the arguments of the report object did not match those that the child declares. Removes an entry that is outdated, or
 // whose child was closed.
 bool isThere(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffer buffer) {
     const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row, buffer);
@@ -210,7 +214,7 @@ bool isThere(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffe
     return false;
 }
 
-// Gets the rows of a child for one row of the parent. The child must be entered for this row.
+// Gets the rows of a child for one row of the parent. Call vxNestEnterChild() for this row first.
 NestEntry::Read readChild(VX_INSTANCE& child, const RowSet& own, VX_INSTANCE& parent, const VX_GOB_REPORT& object,
                           int row, RowBuffer buffer) {
     using enum NestEntry::Read;

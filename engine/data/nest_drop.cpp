@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr std::int64_t weightOfSet = 25;  // an empty set counts as this many rows
+// Added to the number of rows in each set, because even an empty set needs memory.
+constexpr std::int64_t weightOfSet = 25;
 
 // A hash of the values that the heights of rows can depend on. Never 0.
 std::uint32_t contentOf(const RowSet& rows) {
@@ -38,7 +39,8 @@ bool isAsRead(const NestEntry& entry) {
     });
 }
 
-// The children of a removed row are never retrieved again, so they are not dropped.
+// Whether this row of the parent was deleted. The rows of its children are kept then, because they would never be
+// retrieved again.
 bool isRemoved(const RowSet& around, RowId row) {
     return around.count(RowBuffer::deleted) > 0 && around.positionOf(row, RowBuffer::deleted) >= 0;
 }
@@ -60,8 +62,8 @@ void ReadRows::add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std
     }
     const bool canRead =
         isConnectable(retrieveState(child)) || isConnectable(retrieveState(connectionOwnerFor(parent)));
-    // Check only a few sets for each new one. Otherwise this could take long if all sets are needed, or if none can be
-    // retrieved again.
+    // Stop after a few sets that have to be kept. Otherwise each call could take long if all sets are needed, or if
+    // none can be retrieved again.
     constexpr int maxKept = 8;
     for (int kept = 0; kept < maxKept && weight_ > most && std::ssize(all_) > minSets;) {
         const std::size_t before = all_.size();
@@ -88,5 +90,7 @@ void ReadRows::dropOldest(bool canRead) {
             if (ofRow.empty()) around->children->entries.erase(oldest.row);
         }
     }
-    weight_ -= oldest.weight;  // the set was dropped, or will be kept from now on
+    // The set is gone, or it can never be dropped, for example because it was changed. In both cases it no longer
+    // counts.
+    weight_ -= oldest.weight;
 }

@@ -73,7 +73,8 @@ SortedRanges::SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, c
             isNull[at] = keys.isNull(row - first);
             if (entry.aggregate->distinct) {
                 context.moveTo(row);
-                // isRepeated() must be called for each row, because rows without a value have a key, too.
+                // Call isRepeated() even if the row has no value. It remembers the key of the row, and later rows with
+                // the same key count as repeated.
                 isNull[at] = distinct.isRepeated(context) || isNull[at];
             }
             if (!isNull[at]) continue;

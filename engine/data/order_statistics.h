@@ -7,7 +7,8 @@
 #include <optional>
 
 bool looksForPlace(const VX_EXPR_NODE& aggregate);  // whether it is MEDIAN, MODE, LARGE or SMALL
-// Whether it is a MEDIAN without DISTINCT. It needs no sorted rows, unless other aggregates need the same order.
+// Whether it is a MEDIAN without DISTINCT. It can be found without sorting the rows. Sorted rows are used only if other
+// aggregates need the same order anyway.
 bool isPlainMedian(const VX_EXPR_NODE& aggregate);
 bool haveSameOrder(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 

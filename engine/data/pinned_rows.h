@@ -4,6 +4,7 @@
 
 #include "engine/model/life.h"
 
-// Pins the owners of the rows that running operations work with. If an owner is destroyed, the reports that share its
-// rows lose them. Then checkPinned() throws, as if these reports had been destroyed themselves.
+// Pins the owners of the rows that running operations work with. The program can still destroy a pinned owner. The
+// reports that share its rows lose them then, and checkPinned() throws, as if these reports had been destroyed
+// themselves.
 void pinOwnersOfRows(Operation& operation);

@@ -4,11 +4,14 @@
 
 #include "engine/model/instance.h"
 
-enum class ReportUse : std::uint8_t { list, nested };  // a nested report can also be a file with a stored report
+// What a report is opened for. Reports are opened by their names. For a nested report, the name can also be the path of
+// a file that contains a stored report.
+enum class ReportUse : std::uint8_t { list, nested };
 
 struct ReportLibrary {
     virtual ~ReportLibrary() = default;
-    // Returns the report, started but without a window. If there is none, `reason` says why.
+    // Returns a new instance of the report, which is started but has no window. Returns null if the report cannot be
+    // opened; `reason` can then say why.
     virtual VX_INSTANCE* open(VX_INSTANCE& /*forWhom*/, const Text& /*name*/, ReportUse, Text& /*reason*/) {
         return nullptr;
     }
@@ -17,13 +20,15 @@ struct ReportLibrary {
 };
 void useReportLibrary(ReportLibrary* library);  // null for none
 
-// Opens a report. If that fails, tells the user why and returns null. If it is a nested report, its parent cannot be
-// printed or saved then. If the name is empty or there is no library, returns null without a message.
+// Opens a report. If that fails, tells the user why and returns null. If a nested report cannot be opened while its
+// parent is printed or saved, the printing or saving fails, too. If the name is empty or there is no library, returns
+// null without a message.
 VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse);
 // Afterwards, `with` finds the same reports as `from`.
 void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);
 // The path of a picture or text that a definition names. It is searched for in the current folder, then beside the
 // reports.
 Text fileNamed(const VX_INSTANCE& instance, const Text& name);
+// Tries to open a report, and returns whether that was possible.
 bool canOpenReport(VX_INSTANCE& forWhom, const Text& name,
-                   ReportUse);  // true if there is no library that could tell
+                   ReportUse);  // also returns true if no library is set, because nothing can be tried then

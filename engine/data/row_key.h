@@ -13,11 +13,13 @@ RowKey keyOfRow(const RowSet& rows, RowId row, const std::vector<int>& columns);
 RowId rowWithKey(const RowSet& rows, const RowKey& key);
 
 struct LastKey;
-void noteLastKeys(VX_INSTANCE& owner);  // for each KeyedRow; call it before all rows are discarded
+// Reads the keys by which each KeyedRow can find its row later. Call it before all rows are discarded.
+void noteLastKeys(VX_INSTANCE& owner);
 
 // Remembers a row by its id, and finds it by its key after all rows were retrieved again. The key is read just before
-// the old rows are discarded, because programs save before they retrieve, and new rows get their keys then. If the
-// report has no key columns, the row is found if the same values are still at the same position.
+// the old rows are discarded. An earlier key could be out of date: a new row may get its key only when it is saved, and
+// programs save before they retrieve. If the report has no key columns, the row is found if the same values are still
+// at the same position.
 class KeyedRow {
 public:
     KeyedRow() = default;  // no row

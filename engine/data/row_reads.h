@@ -15,8 +15,9 @@ using RowReads = std::vector<int>;
 bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads);  // false if it has no RowReads
 
 // Does the same as addReads() for a key by which the groups of a level are sorted. Such a key is evaluated for the
-// first row of each group, and can also be an aggregate of this group. If there are sorted groups within this group,
-// the key must not depend on the order of rows.
+// first row of each group, and can also be an aggregate of this group. `sortsWithin` says that there are sorted groups
+// within this group, so that another row can become the first one. The function then returns false unless the key is a
+// single aggregate that does not depend on the order of rows, such as a sum.
 bool addReadsOfGroup(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, int level, bool sortsWithin,
                      RowReads& reads);
 

@@ -47,11 +47,12 @@ ShownRows newRowsFor(VX_INSTANCE& instance) {
     return rows;
 }
 
-// A nested report can show shared rows only for the first row of its parent. While the report is not entered, its entry
-// for that row has them.
+// Returns where `shows` stores these rows (see engine/data/shown_rows.h). A nested report can show shared rows only for
+// the first row of its parent. While the report is not entered for this row (see engine/data/nest.h), the shared rows
+// are stored in the NestEntry of this row.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows) {
     if (shows.rows.set.get() == &rows) return &shows.rows;
-    // While a chart uses the rows in its own order, the original ones are in objectOrder.
+    // While an aggregate is computed for the rows in the order of a chart, objectOrder contains the original row set.
     if (shows.data->objectOrder.set.get() == &rows) return &shows.data->objectOrder;
     if (!isNestedChild(shows)) return nullptr;
     const auto entry = vxNestGetChildEntry(*shows.nest->parent, *shows.nest->object, 0);
@@ -72,9 +73,11 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     if (owner.rows.set->isWalked() || (view.rows.set && view.rows.set->isWalked())) return Status::refused;
 
     const DataRows data(owner);
-    // In query mode, the report would only show its own criteria.
+    // In query mode, the view would show its own criteria instead of the shared rows. So end query mode first.
     if (view.queryMode && !vxToggleQueryMode(view)) return Status::refused;
-    if (showsCriteria(view)) return Status::refused;  // an existing DataRows will bring the criteria back
+    // If the view still shows criteria, a caller has created a DataRows for it. At its end, this DataRows would replace
+    // the shared rows with the criteria.
+    if (showsCriteria(view)) return Status::refused;
     Operation operation(view);
     operation.pin(owner);
     EnteredReports entered;

@@ -11,8 +11,8 @@ struct ExprDataDelegate;
 
 ShownRows newRowsFor(VX_INSTANCE& instance);  // an empty set, which the instance owns
 
-// Returns where the instance stores this row set. This can be VX_INSTANCE::rows or, for example, an entry for a nested
-// report that is not entered. Returns null if the instance has other rows now.
+// Returns where the instance stores this row set. This can be VX_INSTANCE::rows or, for example, the NestEntry that
+// contains the rows of a nested report for one row of its parent. Returns null if the instance has other rows now.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows);
 
 // Ends sharing in both directions. Reports that only showed the rows of another one have no rows afterwards.
@@ -22,13 +22,15 @@ void leaveSharedRows(VX_INSTANCE& instance);
 // or, if that has no connection of its own, the owner of its rows.
 VX_INSTANCE& connectionOwnerFor(VX_INSTANCE& parent);
 
-// Returns another value after anything has changed that groups or aggregates may depend on.
+// Returns the state of everything that groups or aggregates may depend on. If two calls return the same state, nothing
+// of this has changed between them.
 StateOfRows stateOfRows(VX_INSTANCE& instance);
 
 // Accepts the edits in all reports that show the rows. Returns false if one was refused.
 bool acceptEdits(VX_INSTANCE& owner);
-// Call it before the order of rows changes. Accepts the edits, and leaves the current item, unless the user is working
-// in a report that shows these rows.
+// Call it before the order of rows changes. First calls `accept`, which accepts the edits. Then leaves the current item
+// of `owner`, but not if the user is working in a report that shows these rows. Returns false if one of these steps was
+// refused.
 bool acceptBeforeReorder(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner) = acceptEdits);
 
 // Call it before rows are removed, so that another row can become current.
@@ -36,7 +38,8 @@ void notifyRowsWillBeRemoved(VX_INSTANCE& instance, RowBuffer buffer, RowRange r
                              ReplacementRow current = ReplacementRow::next);
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // removes them from the set and all its views
 
-// Call it after rows got values that nobody has typed. The user may be about to edit one of these items.
+// Call it after rows got values that nobody has typed, for example from the database. If the current item has a new
+// value, its edit then shows it, unless the user has already changed the text.
 void refreshEdits(VX_INSTANCE& owner);
 
 ExprDataDelegate& aggregateResults();

@@ -19,8 +19,9 @@ struct SwappedPlaces {
     }
 };
 
-// Exchanges the groups in a list of their first rows, and corrects these positions. Returns the exchange for other
-// lists of the same groups.
+// `firstRows` contains the position of the first row of each group. Exchanges the two ranges of groups in this list,
+// and corrects the positions. Use the returned SwappedPlaces to exchange the same groups in other lists that have an
+// element for each group.
 inline SwappedPlaces swapFirstRows(const SwappedRows& swapped, std::vector<int>& firstRows) {
     const auto placeOf = [&](int row) { return std::ranges::lower_bound(firstRows, row) - firstRows.begin(); };
     const SwappedPlaces places = {placeOf(swapped.first), placeOf(swapped.middle), placeOf(swapped.end)};

@@ -1,5 +1,6 @@
 // Finds the instance that a call of the program works with: the report itself, or the owner of its rows. A nested
-// report that is not entered yet is entered for the first row of its parent, and so are the reports around it.
+// report only has rows while it is entered for a row of its parent (see engine/data/nest.h). If it is not entered yet,
+// it is entered for the first row of its parent, and so are the reports around it.
 #pragma once
 
 #include "engine/data/data.h"
@@ -32,8 +33,8 @@ private:
 
 inline bool isBuffer(int code) { return code >= 0 && code <= 2; }  // a RowBuffer
 
-// Calls `work` with the target. Returns `missing` if the target cannot be entered, for example because there are no
-// rows for it.
+// Calls `work` with the instance that Target finds. Returns `missing` if this is a nested report that cannot be
+// entered, for example because its parent has no rows.
 template <class Missing, class Work>
 auto onRows(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& work)
     -> std::invoke_result_t<Work, VX_INSTANCE&> {

@@ -15,7 +15,8 @@ inline constexpr std::u16string_view defaultXmlEncoding = u"UTF-16LE";
 inline constexpr std::u16string_view bandMarker = u"__krband", groupBand = u"group", detailBand = u"detail";
 // Expressions in attributes and CDATA sections begin with this marker.
 inline constexpr std::u16string_view expressionMarker = u"~t";
-inline constexpr std::u16string_view nullXmlText = u"xsi:nil='true'";  // the content of a text that is null
+// This text is written between the tags of an element if its value is null. It only looks like an attribute.
+inline constexpr std::u16string_view nullXmlText = u"xsi:nil='true'";
 
 std::u16string buildDefaultTemplate(const VX_INSTANCE& instance, const Text& rootName);
 

@@ -24,7 +24,7 @@
 
 namespace {
 
-// Joins texts and numbers to a part of a definition.
+// Writes texts and numbers one after the other, to form a part of the definition of the grid.
 std::u16string written(std::initializer_list<std::variant<std::u16string_view, int>> pieces) {
     std::u16string text;
     for (const auto& piece : pieces) {

@@ -18,7 +18,8 @@ public:
     // criterion is missing, or if a criterion is not valid; the user has then seen a message.
     bool take(VX_INSTANCE& asking) const;
 
-    VX_INSTANCE* report() const { return findInstance(report_); }  // null if there is no grid
+    // The small report that serves as the grid. Null if no grid is shown.
+    VX_INSTANCE* report() const { return findInstance(report_); }
 
 private:
     InstanceHandle report_ = 0;

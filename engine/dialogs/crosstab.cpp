@@ -95,7 +95,8 @@ private:
         }
         if (to != 0) {
             const Text text = changed(list(item.list).text(item.row), item.list, to);
-            // A value that is not a single aggregate has no argument, so it stays in its list.
+            // Only a single aggregate, such as a sum, can be moved from the list of values to another list, which gets
+            // its argument. Any other value stays where it is.
             if (!text.given()) return;
             addTo(to, before, text);
         }

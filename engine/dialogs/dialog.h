@@ -54,7 +54,6 @@ protected:
     std::optional<int> number(int id) const { return dialog_->number(id); }
     void setText(int id, std::u16string_view text) const { dialog_->setText(id, text); }
     void goTo(int id) const { dialog_->goTo(id); }
-    // Reports a mistake in a field, and then sets the focus to that field.
     void tellMistake(int id, const Text& message) const {
         tell(message, MessageName::orvex);
         setFocus(item(id));

@@ -50,8 +50,8 @@ struct Offer {
         const auto found = std::ranges::find_if(choices, isWanted);
         return found != choices.end() ? static_cast<int>(found - choices.begin()) : choiceOf(-VX_SAVE_TEXT);
     }
-    // Returns the choice for a file extension. If several formats have this extension, returns the first one that is
-    // marked as usual, or the last one if none is marked. Headers are chosen if the format can have them.
+    // Returns the choice for a file extension. If several formats have this extension, returns the first one that has
+    // the trait `isUsual`, or the last one if none has it. Headers are chosen if the format can have them.
     std::optional<int> typeOf(std::u16string_view ending) const {
         const SaveFormat* found = nullptr;
         for (const Choice& choice : choices) {

@@ -29,8 +29,8 @@ constexpr DialogItem items[] = {
 
 bool isDescending(SortOrder order) { return order == SortOrder::descending || order == SortOrder::descendingByCode; }
 
-// Some columns can only be used in expressions by their number. The list then shows the name in a comment, for example
-// "#3 /* staff.age */".
+// Some columns can only be used in expressions by their number. The list "Source Data" then shows the name in a
+// comment, for example "#3 /* staff.age */".
 constexpr std::u16string_view hint = u" /* ";
 Text withoutHint(const Text& name) { return Text(name.view().substr(0, name.view().find(hint))); }
 

@@ -58,9 +58,9 @@ const VX_DOCUMENT_FUNCTIONS& functionsFor(VX_INSTANCE& instance) {
     }
 }
 
-// Marks a document while the program fills or draws it. Converts to false if the program is already doing so. The
-// program may change the report meanwhile, and the report is then painted at once. But the program must not be called
-// for the same document again.
+// Marks a document while the program fills or draws it. Converts to false if the program is already doing so. If the
+// program changes the report meanwhile, the report is painted at once, and the document is needed again. This mark then
+// prevents a second call of the program for the same document.
 class Asking {
 public:
     Asking(VX_INSTANCE& instance, const VX_GOB& object)
@@ -89,7 +89,8 @@ FirstLine firstLineFor(const VX_DOCUMENT_FUNCTIONS& functions) {
 }
 
 // The document of an OLE object, filled with data of the report. If the data come from all rows, the result is kept
-// until the rows change. The data of a row, a group or a nested report are different each time.
+// until the rows change. The data of a row, a group or a nested report can be different each time the object is drawn,
+// so that the result is not kept.
 LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const ShownDocument& shown) {
     DocumentsState& state = documentsState(instance);
     const VX_DOCUMENT_FUNCTIONS functions = functionsFor(instance);
@@ -140,8 +141,8 @@ bool isOpenedByProgram(VX_INSTANCE& instance, const ShownDocument& shown, const 
     return isOpen;
 }
 
-// Opens the document of a row. `shows` is the report that has the rows or, if that does not show the document, the one
-// that the user has clicked.
+// Opens the document that `object` shows in a row. `shows` is the report that contains `object`: the owner of the rows
+// if it shows this column as documents, otherwise the report that the user has clicked.
 Opened openItem(VX_INSTANCE& shows, const VX_GOB_TABLEBLOB& object, int row, bool isReadOnly,
                 const OpenInPlace& openInPlace) {
     const std::shared_ptr<RowSet> rows = shows.rows.set;

@@ -31,7 +31,8 @@ std::optional<Bitmap> drawnByProgram(VX_INSTANCE& instance, const ShownDocument&
 
 // The result of openDocument().
 enum class Opened : std::uint8_t {
-    // The program has opened the document, or it is open in place or in an application of the desktop.
+    // The document is open. In spite of the name, it does not have to be the program that has opened it: it can also be
+    // open in place or in an application of the desktop.
     byProgram,
     failed,
     isEmpty,  // the item is empty and has no template, so there is nothing to open yet
@@ -57,7 +58,8 @@ void syncOpenDocuments(VX_INSTANCE& instance);
 // The key by which the row of a document is found after all rows were retrieved again. It consists of the key columns
 // of the report, and of those by which the document is found in the database.
 RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column);
-// Saves a document that has lost its row as a file, and tells the user where. If that fails, shows its text.
+// Writes a document whose row has gone into a file, and tells the user where the file is. If that fails, shows the text
+// of the document.
 void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
 
 // Call before a report is closed. Documents that are still open in other applications, or whose changes could not be

@@ -19,7 +19,8 @@
 
 namespace {
 
-// The key columns of the report, and those by which the document is found in the database.
+// Returns the columns by which the row of an open document can be found again: the key columns of the report, and those
+// by which the document in `column` is found in the database.
 std::vector<int> keyColumns(VX_INSTANCE& owner, int column) {
     std::vector<int> columns = owner.table->keyColumns;
     forEachObject(owner, [&](const VX_GOB& object) {
@@ -45,8 +46,9 @@ RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     if (!known.place.isOf(*rows)) known.place = KeyedRow(rows, row, keyOfDocument(owner, row, open.number));
     const LargeObject* object = rows->largeObject(row, open.number);
     if (!object || !object->inDatabase) return row;
-    // Whether the new version in the database is the user's own: it was saved from here, or was sent before the user
-    // went on writing.
+    // Whether the new version in the database comes from this report. Then it is either the content that was last read
+    // from the open file, or it was sent to the database before the user went on writing. In the second case, the row
+    // already has the newer content.
     const bool isHers = areSame(open.content, *object->inDatabase) || areSame(open.content, object->content);
     known.isOutdated |= known.inDatabase && !areSame(*known.inDatabase, *object->inDatabase) && !isHers;
     if (!known.isOutdated) known.inDatabase = object->inDatabase;
@@ -64,7 +66,8 @@ bool takeNext(VX_INSTANCE& instance) {
     for (OpenDocument& open : state.open) {
         if (!open.file->isChanged()) continue;
         const RowId row = open.row ? rowOf(instance, open) : 0;
-        // The user may restore a deleted row, so its document has to wait.
+        // The changes stay in the file while the document has no row in the report. The row may still be retrieved or,
+        // if the user has deleted it, be restored.
         if (open.row && (row == 0 || isIn(*instance.rows.set, row, {RowBuffer::deleted}))) continue;
         const auto bytes = open.file->takeChanged();
         if (!bytes) continue;
@@ -157,7 +160,7 @@ Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const Sh
                (open.content == place.before || open.content.holds(place.before.read()));
     });
     if (before != state.open.end() && !std::filesystem::exists(before->file->path())) {
-        state.open.erase(before);  // the file has been deleted
+        state.open.erase(before);
     } else if (before != state.open.end()) {
         before->opening = openOnDesktop(before->file->path());
         return Opened::byProgram;

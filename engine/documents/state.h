@@ -43,7 +43,7 @@ struct DocumentsState final : DataDocumentsDelegate {
     void close();
 
     OleContents contents;
-    std::map<int, FilledDocument> filled;            // by the same numbers as `contents`
+    std::map<int, FilledDocument> filled;            // by the numbers of the OLE objects, like `contents`
     std::optional<VX_DOCUMENT_FUNCTIONS> functions;  // set by the program
     std::vector<const VX_GOB*> beingAsked;           // the program is filling or drawing their documents
     std::vector<OpenDocument> open;

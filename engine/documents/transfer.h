@@ -12,5 +12,5 @@ struct TransferTexts {
 };
 // What the first line of tabText contains. Programs use these numbers.
 enum class FirstLine : std::int32_t { data, headings, empty };
-// Makes the texts for an OLE object. Both are empty if there are no rows or no expressions.
+// Makes tabText and table for an OLE object. These two texts are empty if there are no rows or no expressions.
 TransferTexts transferTexts(VX_INSTANCE& instance, const VX_GOB_OLE& object, FirstLine firstLine);

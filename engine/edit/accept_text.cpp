@@ -42,8 +42,9 @@ Rules rulesOf(const VX_GOB_COLUMN& column) {
         });
 }
 
-// Whether the text is a value of a check box, a radio button or the code table, which nobody has typed. Its numbers are
-// written as in the definition of the report, where a point is always a decimal point.
+// Whether the text is a stored value of a check box, a radio button or the code table, so that the user has chosen it
+// and not typed it. A number in such a value is written as in the definition of the report: a point is always the
+// decimal point.
 bool isChosen(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
     const CodeTable* codes = text.given() ? codeTableOf(instance, column.column) : nullptr;
     return as<MarkEdit>(column.edit) || (codes && codes->storing(text));
@@ -55,8 +56,8 @@ enum class Verdict { refused, refusedSilently, accepted, dropped };
 // Who is told that a text breaks a rule. Nobody is, as long as the user is still typing.
 enum class Audience : std::uint8_t { everybody, nobody };
 
-// One attempt to store a text in an item. The program may change or replace the rows whenever it is asked, so findRow()
-// has to be called before anything is stored.
+// One attempt to store a text in an item. It can send events, and the program may change or replace the rows while it
+// handles them. So findRow() has to be called before anything is stored.
 class Acceptance {
 public:
     Acceptance(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, Audience audience = Audience::everybody)
@@ -92,7 +93,7 @@ public:
         std::optional<Value> value;
         Text told = {};  // the text for rules and events, see textForRules()
     };
-    // Reads and checks a text without storing it. The program is asked only if the text breaks a rule.
+    // Reads and checks a text without storing it. Sends an event only if the text breaks a rule.
     Checked check(const Text& text, NumberForm numbers, Source source = Source::program) {
         state_.numbersChecked = numbers;
         std::optional<Value> value = source == Source::person
@@ -105,8 +106,9 @@ public:
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
         const Verdict verdict = report(text, isMissing);
         if (verdict != Verdict::accepted || value) return {verdict, value, told};
-        // The program accepts the text although it breaks a rule. A long text can be stored as it is. But if a number
-        // or date is needed and the text does not begin with one, there is nothing to store.
+        // The program accepts the text although it breaks a rule, for example because it is too long. A text column can
+        // store any text. Other columns need a value, so the one at the beginning of the text is stored. If there is
+        // none, the text is refused after all.
         value = described_.type == ColumnType::text ? std::optional<Value>(text) : leadingValue(text, numbers);
         if (value) return {verdict, value, text};
         tellUser(text, isMissing);
@@ -128,10 +130,11 @@ public:
 
 private:
     int position() const { return rows_->positionOf(row_, RowBuffer::primary); }
-    // Finds the row again after the program was asked. Returns false if it has gone. If all rows were retrieved again,
-    // also returns false if the item has another value now, which must not be overwritten.
+    // Finds the row again after events were sent, because the program may have changed the rows. Returns false if the
+    // row has gone. If all rows were retrieved again, also returns false if the item has another value now, which must
+    // not be overwritten.
     bool findRow() {
-        if (place_.id() == 0) return position() >= 0;  // the program was not asked
+        if (place_.id() == 0) return position() >= 0;  // no event was sent
         if (place_.isOf(*instance_.rows.set)) return place_.positionIn(*instance_.rows.set) >= 0;
         const RowId row = place_.fetchedIn(instance_);
         const std::shared_ptr<RowSet>& rows = instance_.rows.set;
@@ -179,8 +182,9 @@ private:
     }
 
     // Returns false if the user seems to have typed two numbers into one. After a refusal, the caret is at the end of
-    // the refused text. If the user types the next number without looking, "7,50" and "7.50" become 7507.5. Such a text
-    // is shown in a message before it is accepted.
+    // the refused text. If the user types the next number without looking, it is added there: the refused "7,50" and
+    // the new "7.50" become "7,507.50", which is a valid number. Such a text is shown in a message before it is
+    // accepted.
     bool passesJoinedNumberCheck(const Text& text) {
         constexpr int shortest = 3;  // users add to shorter texts on purpose
         const Text& refused = state_.refused.text;
@@ -193,8 +197,9 @@ private:
         return false;
     }
 
-    // The text that rules and events get. They expect numbers and dates in the regional format. If they would read
-    // another value from the typed text, this is the text of the value that will be stored: "0.5" for "50%".
+    // The text that rules and events get. They expect numbers and dates in the regional format. The user can type in
+    // other formats, too, such as "50%". If a typed text has another value in the regional format, or none, rules and
+    // events get the text of the value that will be stored instead: "0.5".
     Text textForRules(const Text& text, const Value& value, NumberForm numbers) const {
         if (!text.given() || isNull(value)) return text;
         const auto read = readTypedText(text, described_, {.numbers = numbers, .guessesDates = false});
@@ -214,8 +219,8 @@ private:
         return text.given() ? readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit)}) : Value();
     }
 
-    // Whether the text was pasted and is too long for the field. The field only stops typing at its limit. A text that
-    // the item had before, or that the program has set, may be longer.
+    // Whether the text was pasted and is too long for the field. The field limits what the user types, but not what is
+    // pasted. A text that the item had before, or that the program has set, may be longer.
     bool isPastedTooLong(const Text& text) const {
         const int limit = takesText(column_.edit) && !as<EditMask>(column_.edit) && !as<DropDownOrvex>(column_.edit)
                               ? commonOf(column_.edit).limit
@@ -311,9 +316,11 @@ private:
         if (!findRow()) return dropEdit();
         const bool isHere = currentColumn(instance_) == &column_ && currentRow(instance_) == position();
         const std::pair<RowId, int> item = {row_, column_.column};
-        // If the program handled messages meanwhile, the user may have gone on typing. The newer text counts.
+        // If the program handled messages during the event, the user may have gone on typing. The newer text is then
+        // stored instead of this one.
         if (isOutermost && state_.storedMeanwhile == item) {
-            // Remember the stored value. If the program stores the same value again, typing goes on.
+            // Remember the stored value. If the program stores the same value again, the text that the user is typing
+            // stays in the edit. Another value would usually replace it.
             if (isHere) state_.text = textOfItem(instance_);
             return true;
         }
@@ -333,9 +340,9 @@ private:
     const Rules rules_;
     std::shared_ptr<RowSet> rows_;
     RowId row_;
-    KeyedRow place_;  // finds the row again; set before the program is asked for the first time
-    // The values in the database and in the row when the program was first asked. The program may save the row and
-    // retrieve it again, so the database may have either of them afterwards.
+    KeyedRow place_;  // finds the row again; set before the first event is sent
+    // The values of the item in the database and in the row, as they were before the first event was sent. The program
+    // may save the row and retrieve it again, so the database may have either of them afterwards.
     std::array<Value, 2> before_;
 };
 
@@ -346,7 +353,8 @@ bool hasItem(VX_INSTANCE& instance) {
     return column && instance.table->hasColumn(column->column) && row >= 0 && row < instance.rows.set->count();
 }
 
-// The object that shows the column, or `unseen` if there is none. `unseen` has no edit style, and so no rules.
+// The object that shows the column, or `unseen` if there is none. `unseen` has the usual edit style, which neither
+// requires a value nor has a code table.
 const VX_GOB_COLUMN& objectOf(VX_INSTANCE& instance, int column, VX_GOB_COLUMN& unseen) {
     unseen.column = column;
     const auto* object = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
@@ -367,7 +375,8 @@ Text withoutZeroTime(const Text& text) {
     return shown.size() == text.size() ? text : Text(shown);
 }
 
-// Ends the composition of an input method, because the unfinished word belongs to the text.
+// Ends the composition of an input method. The word that the user is composing becomes a part of the text, and is
+// accepted or refused with it.
 static void finishTyping(VX_INSTANCE& instance) {
     const WindowHandle focus = focusWindow();
     if (!focus || (focus != editControl(instance) && focus != windowOf(instance))) return;
@@ -424,8 +433,9 @@ bool vxAcceptText(VX_INSTANCE& instance, Accept what) {
     const Operation operation(instance);
     if (what == Accept::changes) finishTyping(instance);
     if (what == Accept::changes && !editState(instance).isModified) return acceptInPlaceDocument(instance);
-    // While the program handles the events for an item that is current again, the user may be in the middle of a text.
-    // This text is checked as unfinished, even if the program calls this function with Accept::all.
+    // After all rows were retrieved again, the program gets events for the item that has become current again. The user
+    // may be in the middle of a text at that time. This text is checked as unfinished, even if the program calls this
+    // function with Accept::all.
     const bool isDone = what == Accept::all && !editState(instance).isTypingMeanwhile();
     const std::optional<bool> isTaken = isDone ? std::nullopt : takeSoFar(instance);
     checkPinned();

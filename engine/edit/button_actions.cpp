@@ -34,9 +34,10 @@ ButtonAction actionOf(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) {
     return static_cast<ButtonAction>(numberOf(instance, button.action));
 }
 
-// Whether the action has to wait for rows that are still being retrieved. Otherwise half a list would be saved or
-// printed as if it were complete. Query mode could not begin yet, and the user would type a condition into the first
-// row. If the retrieve was stopped, the rows that are there can be saved and printed.
+// Whether the action has to wait for rows that are still being retrieved. If it did not wait, half a list would be
+// saved or printed as if it were complete. And if the user asked for query mode, it could not begin yet, and the user
+// would type a condition into the first row. If the retrieve was stopped, the rows that are there can be saved and
+// printed.
 bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
     using enum ButtonAction;
     const RowsComing rows = areRowsComing(instance);
@@ -48,9 +49,10 @@ bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
     return rows != RowsComing::no || (transaction && transaction->isComputing());
 }
 
-// Scrolls to the current row if the user cannot see it, and returns whether the view has changed. If it has, the button
-// only shows the row and does not delete it yet. Usually it is enough if a strip of the row is visible. But if another
-// row fills the view and the user has scrolled since the last click, more than half of the row has to be visible.
+// Called before a button deletes the current row. Scrolls to this row if the user cannot see it, and returns whether
+// the view has changed. If it has, the button only shows the row and does not delete it yet. Usually it is enough if a
+// strip of the row is visible. But if another row fills the view and the user has scrolled since the last click, more
+// than half of the row has to be visible.
 bool bringsIntoView(VX_INSTANCE& instance) {
     const int row = currentRow(instance);
     if (row < 0 || !windowOf(instance) || instance.richTextView || instance.print.preview) return false;
@@ -72,8 +74,8 @@ Expected<int> newRow(VX_INSTANCE& instance, const std::optional<TrackedRow>& pla
     checkPinned();
     const int row = vxInsertRow(instance, place ? place->find() : atTheEnd);
     checkPinned();
-    // Go straight to the first field. If the current column needs a value, the user could not leave it while it is
-    // empty.
+    // Go straight to the first field. Otherwise the user would be in the same column as in the previous row. If this
+    // column needs a value, the user could not leave it to fill in the first fields.
     const auto first = vxRowColumnToNup(instance, {row, tabOrder(instance).columns[0]->column});
     vxMakeItemCurrent(instance, first.value_or(Item{row, 0}));
     checkPinned();
@@ -93,7 +95,8 @@ bool hasChanges(VX_INSTANCE& instance) {
 
 Expected<int> sendChanges(VX_INSTANCE& instance) {
     if (instance.queryMode) return 0;
-    // A report without fields can still have changes, such as a signature or rows that the program has deleted.
+    // A report without fields can still have changes: the user may have drawn a signature, or the program may have
+    // deleted rows.
     if (tabOrder(instance).columns.empty() && !hasChanges(instance)) return Status::badColumn;
     if (instance.table->updateTable.empty() && !instance.table->updateMethod) {
         vxMessageBox(instance, vxFormatMessage(MessageName::cannotUpdate));

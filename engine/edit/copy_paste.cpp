@@ -1,4 +1,4 @@
-// Copies from the edit, the window over the current item, and pastes into it.
+// Copies from the edit, and pastes into the edit. The edit is the window over the current item.
 #include "engine/edit/copy_paste.h"
 
 #include "engine/edit/state.h"
@@ -92,7 +92,8 @@ std::intptr_t paste(VX_INSTANCE& instance, WindowHandle edit, const std::functio
     const std::intptr_t answer = pastesOneLine(instance, edit) ? 0 : passOn();
     checkPinned();
     const bool isPasted = isCopied && currentColumn(instance) == column && editState(instance).isModified;
-    // There is nothing more to do if the text has no copied value, or if the program has replaced the text.
+    // The rest is only needed if the text was copied together with its value (see keepValue()), and if the program has
+    // not replaced the pasted text.
     if (!isPasted || editState(instance).isAssigned) return answer;
     // If the mask has not accepted the whole text, show it in full, as in the row from which it was copied.
     if (MaskEditor* const mask = maskOf(edit); mask && windowText(edit) != text) {

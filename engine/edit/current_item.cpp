@@ -157,7 +157,7 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, ReportChange what, const V
     if (!column && instance.richTextView && isItemInUse(instance)) return {};  // the user writes around the fields
     // If the user has clicked a row and not a field, the row stays current as a whole.
     if (!column && editState(instance).clickedBesideItems && currentOrLastStop(instance) >= 0) return {};
-    if (!column) {  // no field could be current so far
+    if (!column) {  // no field is current yet, but the change may have made one available
         if (what == ReportChange::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
         const auto stops = std::span(order.columns).first(order.stops);
         const int row = isItemInUse(instance) ? std::max(0, now.row) : 0;
@@ -278,9 +278,9 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
         state.strayTypingAt = suspended.strayTypingAt;
         state.calendarDay = suspended.calendarDay;
     }
-    // If the user was choosing from a list and the choice is stored, or about to be, Esc can still undo it. If not, the
-    // item has its old value again, and the next arrow key would start from the wrong entry. So further keys are then
-    // discarded.
+    // If the user was choosing from a list, Esc can still undo the choice, as long as the chosen value is stored or the
+    // program is being asked about it. Otherwise the item has its old value again, and the next arrow key would start
+    // from the wrong entry. So further keys are then discarded.
     if (isThere && suspended.chosen) {
         if (state.tellsItemChanged || textOfItem(instance) == *suspended.chosen)
             state.valueBeforeChoice = suspended.valueBeforeChoice;
@@ -364,7 +364,8 @@ Item ensureCurrentItem(VX_INSTANCE& instance) {
     const bool hasRows = !showsCriteria(instance) && instance.rows.set->count() > 0;
     const bool isAway = state.itemToChoose != none && state.suspended && hasRows;
     if ((isAway || state.notice == EditState::Notice::pending) && isDatabaseWorking(ownerOfRows(instance)))
-        return currentItem(instance);  // the row of the suspended item may still be retrieved
+        // The retrieve has not ended, so the row of the suspended item can still be among the rows that are to come.
+        return currentItem(instance);
     if (isAway) resumeItem(instance);
     if (state.notice == EditState::Notice::pending) tellItem(instance);
     if (const auto itemToChoose = std::exchange(state.itemToChoose, none); itemToChoose != none) {
@@ -397,7 +398,8 @@ const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance) {
 }
 
 int currentOrLastStop(VX_INSTANCE& instance) {
-    // In a rich text report the last field does not count, because the user can also write outside the fields.
+    // Without a current field, this function returns the field that was current last. It does not do so in a rich text
+    // report, because the user can also write outside the fields.
     if (const int stop = currentItem(instance).stop; stop >= 0 || instance.richTextView) return stop;
     const TabOrder& order = tabOrder(instance);
     const auto stops = std::span(order.columns).first(order.stops);
@@ -423,7 +425,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
         return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     };
     Item target = nearest();
-    // If the program does not know yet that the old row is current again, it is only told about the new one.
+    // After all rows were retrieved again, the old row has become current again, but the program may not have got the
+    // event for that yet. Then it only gets the event for the new row.
     const bool isNews = how.asksHost && state.notice == EditState::Notice::pending;
     if (isNews) state.notice = EditState::Notice::none;
     // Ask even if the old and the new row are side by side in one line.
@@ -439,8 +442,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     // Positions are not enough: another row may have taken the place of the old one.
     const bool isOtherRow = isNews || left.isGone() || rowOf(instance, target) != left.find();
     const bool isOther = isOtherRow || target.stop != before.stop;
-    // A document is only closed if the current item really changes. This is not the case if the first item is chosen,
-    // or if an item becomes current again after the rows were retrieved.
+    // A document that is being edited in place is only closed if the user goes from one item to another. It stays open
+    // if no item was current before, for example because all rows were retrieved again.
     if (how.closesDocument && isOther && before.row >= 0 && !closeInPlaceDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
@@ -459,7 +462,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     // Only the thread of the windows can call focusWindow(). A report without a window may be in another thread.
     const WindowHandle focus = window ? focusWindow() : 0;
     if (focus && (focus == window || parentOf(focus) == window))
-        invalidate(window, Region(Rect{0, 0, 1, 1}));  // painting places the edit
+        invalidate(window, Region(Rect{0, 0, 1, 1}));  // has the window painted, which moves the edit to the item
 }
 
 bool isTypingElsewhere(VX_INSTANCE& instance, const TrackedItem& item) {
@@ -583,7 +586,8 @@ void repaintItem(VX_INSTANCE& instance, Item item) {
     if (instance.richTextView) return;
     const auto& columns = tabOrder(instance).columns;
     if (!windowOf(instance) || item.stop < 0 || item.stop >= static_cast<int>(columns.size())) return;
-    const VX_GOB_COLUMN& column = *columns[item.stop];  // expressions may run code that changes the order
+    // A reference, because expressions may run code that changes the order of `columns`.
+    const VX_GOB_COLUMN& column = *columns[item.stop];
     constexpr int frame = 4;
     for (const Pane pane : {Pane::left, Pane::right})
         if (const auto area = vxItemRect(instance, item.row, column, pane))
@@ -632,7 +636,9 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
 Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
-    resumeItem(instance);  // even if the database has not finished yet
+    // The program moves from the current item to another one. So if the current item is suspended because of a
+    // retrieve, make it current again first, and do not wait until the database has returned all rows.
+    resumeItem(instance);
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = ensureCurrentItem(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {
@@ -644,7 +650,8 @@ Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (column < 0 || column > count + 1) return Status::badColumn;
     const auto item = vxRowColumnToNup(instance, {row, column});
     if (!item || item->stop >= tabOrder(instance).stops) return Status::notEditable;
-    // If the item is already current, it is not left, so its text can be incomplete and the user can go on typing.
+    // If the item is already current, the user does not leave it. So its text may be incomplete, and the user can go on
+    // typing.
     if (*item != now)
         vxMoveEditToItem(instance, *item);
     else if (editState(instance).isModified)

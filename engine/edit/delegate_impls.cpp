@@ -93,7 +93,8 @@ struct DataEditDelegateImpl final : DataEditDelegate {
         if (shown.first < 0) return {};
         return {isBeforePage(instance, shown.last) ? shown.last + 1 : shown.first, shown.last + 1};
     }
-    // Whether the row is on a page before the current one. Some pages have no rows, only trailers and the summary.
+    // Whether the row is on a page before the current one. Some pages have no rows, only trailers and the summary. For
+    // such a page, vxComputeVisibleRows() returns rows of an earlier page.
     static bool isBeforePage(VX_INSTANCE& instance, int row) {
         if (instance.richTextView || !targetOf(instance).isPaper()) return false;
         RowGeometry& rows = geometryOf(instance);
@@ -129,7 +130,8 @@ struct DataEditDelegateImpl final : DataEditDelegate {
     void rowsReloaded(VX_INSTANCE& instance) override {
         resumeItem(instance);
         showRowOfForm(instance);
-        // If an item is still suspended, its row has gone, and another item becomes current.
+        // If the item is still suspended now, its row was not found among the new rows. When the report is painted,
+        // another item becomes current.
         if (editState(instance).suspended) invalidateReport(instance);
     }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
@@ -223,8 +225,9 @@ private:
         state.reloads = false;
         vxMakeItemCurrent(instance, state.item, {.asksHost = false, .tellsHost = false});
     }
-    // Called if rows are side by side and the current row gets another position in its line, where the row has other
-    // tab stops. Moves the current item there, with the typed text.
+    // Called if rows are side by side and the current row gets another position in its line. Each position in the line
+    // has column objects and tab stops of its own. Makes the item at the new position current, and puts the typed text
+    // there.
     static void moveBeside(VX_INSTANCE& instance, Item item) {
         const std::optional<EditSnapshot> kept =
             ::isUserTyping(instance) ? std::optional(snapshotEdit(instance)) : std::nullopt;
@@ -242,7 +245,8 @@ private:
         if (from == From::elsewhere && buttonDropsText(instance)) return reloadText(instance);
         if (state.tellsItemChanged || (from == From::unknown && state.isModified)) return;
         const Text now = textOfItem(instance);
-        // Typing goes on if the value is the same as before, or one that was stored from the unfinished text.
+        // The typed text stays in the edit if the value is the same as before, or if it is a value that was stored
+        // earlier from the unfinished text.
         const auto isSame = [&](const Text& text) { return now == text && now.given() == text.given(); };
         if (from == From::unknown && isSame(state.text)) return;
         const bool isKnown = isSame(state.text) || (state.isModified && std::ranges::any_of(state.knownTexts, isSame));
@@ -332,7 +336,8 @@ struct WindowEditDelegateImpl final : WindowEditDelegate {
         if (instance.rows.set->count() > 0)
             vxMakeItemCurrent(instance, {0, 0}, {.asksHost = false, .tellsHost = false});
         else
-            // No item is current yet. The first row that is added later sends events.
+            // There is no row that could become current. If a row is added later, it becomes current with the usual
+            // events.
             editState(instance).itemToChoose = EditState::ItemToChoose::none;
     }
     std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& message) override {
@@ -396,9 +401,9 @@ private:
         if (!area || !(isWhole(instance) || meet(*area, bandArea(instance, instance.detail)))) return {};
         return area->top;
     }
-    // Scrolls to the current row if it has moved, so that a form does not show another row as if that were current. A
-    // list only does so if the row was visible before. A row that is partly visible can stay if it is at the same place
-    // as before.
+    // Scrolls to the current row if it has moved. Otherwise a form would show another row as if that were the current
+    // one. A list only scrolls if the current row was visible before it moved. A row that is partly visible can stay if
+    // it is at the same place as before.
     static void followItem(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         const bool isOnScreen = !instance.richTextView && !instance.print.preview;

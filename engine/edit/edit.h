@@ -72,15 +72,16 @@ void onRichTextClicked(VX_INSTANCE& instance);
 //     the value or the rows changed   DataEditDelegateImpl
 //     all rows were retrieved again   resumeItem(), which finds the row by its key and puts the text back
 //
-// If the program stores another value in the item, this value usually replaces the typed text. A value that was read
-// from the typed text does not replace it.
+// If the program stores another value in the item, this value usually replaces the typed text. But if the value was
+// stored from the unfinished text, it does not replace what the user has typed since.
 
-// What has changed in the report.
 enum class ReportChange : std::uint8_t {
-    everything,  // The report starts again at its first row. An item that the user is typing in stays current.
-    access,      // The column was hidden or shown, protected or released.
-    tabOrder,    // The column entered or left the tab order.
-    heights,     // Rows have other heights.
+    // The report starts again at its first row. An item that the user is typing in stays current if its row is still
+    // visible.
+    everything,
+    access,    // The column was hidden or shown, protected or released.
+    tabOrder,  // The column entered or left the tab order.
+    heights,   // Rows have other heights.
 };
 // Makes another item current if the change requires it. The typed text is accepted first. If it is refused, it stays in
 // the edit and the item stays current.
@@ -93,7 +94,9 @@ enum class Accept : std::uint8_t {
     // other text stays in the edit without a message. If the user has finished, this is the same as `all`.
     soFar,
     toLeave,  // Like soFar, but the program wants to move on, so an invalid text is refused.
-    changes,  // The item stays current. If nothing was typed, a required value may still be missing.
+    // Only a text that the user has changed is checked. If nothing was changed, the function succeeds even if a
+    // required value is missing, because the item stays current.
+    changes,
 };
 // Stores the text of the edit, or the given one, in the current item. Returns false if the text was refused, or if a
 // document that is being edited in place refuses to be stored. The item then has to keep the focus.
@@ -108,7 +111,7 @@ void onTextTyped(VX_INSTANCE& instance);                      // call after each
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text);   // a stored text, as if the user had typed or chosen it
 // Converts a text from the program to a stored text. The program may name a value by the text that a list shows for it.
 Text toStoredText(VX_INSTANCE& instance, const Text& text);
-// The text that the rules of a column or the program are checking at the moment. Not given() at other times.
+// The text that the rules of a column or the program are checking at the moment. Null at other times.
 Text textBeingChecked(VX_INSTANCE& instance);
 WindowHandle editControl(VX_INSTANCE& instance);  // the window in which the user types; 0 if the current item has none
 void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size that it would have if visible
@@ -117,11 +120,12 @@ Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
 
 // The text of the current item and what has happened to it. Reset whenever an item becomes current.
 struct TypedText {
-    // The stored text, or the text that the program has set or the user has chosen since then. What the user types is
-    // in the edit window or the document.
+    // The stored text when the item became current, or a text that the program has set or the user has chosen later.
+    // What the user types is in the edit window or the document.
     Text text;
     bool isModified = false;
-    // The user has typed since the item became current. Part of the text may be stored already.
+    // The user has typed, and has not finished with the text. Unlike isModified, this stays true when the text is
+    // stored in the row. It becomes false when the user is done, for example when another item becomes current.
     bool hasStartedTyping = false;
     bool hasEnteredValue = false;  // The user has entered a value, even if the program rejected it.
     // The text was set by the program or chosen from a list, not typed. It is always checked in full, because the
@@ -141,8 +145,8 @@ struct TypedText {
         Text text;
         int timesTyped = 0;
     } refused;
-    // The value that Esc restores after choices from a list: the value before the first choice since the list was
-    // opened, the rows were saved or the item became current, whichever was last.
+    // The value that Esc restores after choices from a list. This is the value before the first choice. The next choice
+    // counts as the first one again after the list was opened, the rows were saved or another item became current.
     std::optional<Text> valueBeforeChoice;
 };
 
@@ -192,8 +196,10 @@ void toggleList(VX_INSTANCE& instance);
 void closeList(VX_INSTANCE& instance);  // also closes the calendar of a date
 // Chooses an entry of the open list. Returns false if that is not possible.
 bool takeFromList(VX_INSTANCE& instance, int entry);
-VX_INSTANCE* ownerOfList(VX_INSTANCE& list);  // the report that has the column; null if this is not a list
-// Whether this report is the list with this name, or belongs to a column of that list. A list must not contain itself.
+// The report with the drop-down column that uses `list` for its choices. Null if `list` is not such a list.
+VX_INSTANCE* ownerOfList(VX_INSTANCE& list);
+// Whether `list` is the list with this name, or is used within that list, directly or through further lists. No column
+// of `list` can then use the list with this name, because that list would contain itself.
 bool isListCalled(VX_INSTANCE& list, const Text& name);
 void retryMissingLists(VX_INSTANCE& instance);  // call when lists that could not be found may exist now
 
@@ -224,7 +230,9 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);
 // Handles Alt with a letter: goes to the column or presses the button with this accelerator. Returns false if no column
 // or button has it.
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
-bool pressAccelerator(VX_INSTANCE& instance, char16_t key);  // does the same for programs
+// Does the same if the program asks for it and the user has not pressed a key. If a column was found, the report takes
+// the focus. If a button was found, it only does so if no other report of the window has the focus.
+bool pressAccelerator(VX_INSTANCE& instance, char16_t key);
 
 // What the program can find out while it handles an event
 struct LastClick {

@@ -39,9 +39,10 @@ bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return lines > 1 && (key == keyUp ? line > 0 : line + 1 < lines);
 }
 
-// Whether Ctrl+Home or Ctrl+End stays in a text of several lines. The first press always does, even if a click has put
-// the caret at that end already, because what the user types next is for this text. A second press right after the
-// first, with the caret at that end, goes to the first or last item of the report.
+// Whether Ctrl+Home or Ctrl+End stays in a text of several lines, and does not go to the first or last item of the
+// report. The first press always stays in the text, even if a click has already put the caret at that end, because the
+// user may want to go on writing there. A second press right after the first, with the caret at that end, goes to the
+// first or last item.
 bool hasEndBefore(VX_INSTANCE& instance, WindowHandle edit, int key) {
     const int step = inputStep();
     const bool goesOn = std::exchange(editState(instance).key.lastToEnd, step) == step - 1 && !isKeyRepeated();
@@ -51,8 +52,8 @@ bool hasEndBefore(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return !goesOn || isKeyDown(keyShift) || (key == keyHome ? selected.end > 0 : selected.start < length);
 }
 
-// Handles Home and End in a text that is shown as one line but is broken into several. They go to the ends of the whole
-// text.
+// Handles Home and End if the text is broken into several lines, but the field has only room for one. The user sees a
+// single line, so the keys go to the ends of the whole text.
 bool goesToEndOfText(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (editLineCount(edit) < 2 || hasRoom(instance)) return false;
     const int end = key == keyHome ? 0 : -1, caret = editCaret(edit);
@@ -92,8 +93,7 @@ bool movesInOpenList(VX_INSTANCE& instance, int key) {
 enum class Goes { toEdit, toControl, toList, nowhere };
 
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
-    // If the program has moved the row while its calendar was open, open the calendar again, because the key may be for
-    // it.
+    // If a calendar was open when the program moved the row, open it again. The key may be meant for the calendar.
     if (editState(instance).calendarDay) placeEdit(instance);
     checkPinned();
     if (calendarOf(edit) && key != keyTab) return Goes::toEdit;
@@ -123,8 +123,8 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return Goes::toEdit;
 }
 
-// Whether the key continues a text. A shortcut does not, because the program may do something for the user when it gets
-// one.
+// Whether the key is part of typing a text. Function keys and keys with Ctrl are commands: the program may react to
+// them, and what it changes then counts as the wish of the user.
 bool isOfText(int key) { return key < keyF1 && !isKeyDown(keyControl); }
 
 std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {

@@ -33,7 +33,7 @@ Text storedFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& s
     return choices ? choices->storedFor(shown) : shown;
 }
 
-// Whether an empty field means null. If so, that holds even if the list has an entry without a text.
+// Whether an empty field means null. If so, it means null even if the list of choices has an entry with an empty text.
 bool clearsToNull(const AnyEditStyle& edit) {
     return byStyle(
         edit, [](const MarkEdit&) { return false; },
@@ -137,7 +137,8 @@ Text criterionIn(const MaskEditor& mask) {
                               : mask.value();
 }
 
-// The selection in numbers that also suit another text: from the anchor to the caret, where -1 is the end of the text.
+// Returns the selection, from the anchor to the caret, so that it can be applied to another text. -1 stands for the end
+// of the text, because the other text can have another length.
 TextRange selectionFor(WindowHandle window) {
     const TextRange selected = editSelection(window);
     const int caret = editCaret(window), anchor = caret == selected.start ? selected.end : selected.start;
@@ -158,7 +159,8 @@ void putIntoEdit(WindowHandle window, const Text& text) {
 }  // namespace
 
 void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
-    const Operation operation(instance);  // choices come from lists, which may run code of the program
+    // Finding a choice may run code of the program, which could destroy the report.
+    const Operation operation(instance);
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
@@ -238,7 +240,8 @@ EditSnapshot snapshotEdit(VX_INSTANCE& instance) {
                          .selection = selection,
                          .mask = mask ? std::optional(*mask) : std::nullopt};
     kept.typed.text = vxGetEditText(instance);
-    kept.typed.valueBeforeNewChoices.reset();  // vxGetEditText() has returned this value for `text`
+    // If `valueBeforeNewChoices` was set, vxGetEditText() has returned its value, which is now in `text`.
+    kept.typed.valueBeforeNewChoices.reset();
     return kept;
 }
 
@@ -250,7 +253,8 @@ static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const EditS
         maskChanged(window);
         return goesOn && !kept.mask->isComplete();
     }
-    // Only show the old text if it still means the same value. An unfinished word may now be the code of another entry.
+    // Only show the old text if it still means the same value. The choices of the column may have changed, and an
+    // unfinished word may now be the code of one of them.
     const VX_GOB_COLUMN& column = *currentColumn(instance);
     const bool isReadAlike =
         !maskOf(window) && kept.typed.isModified && storedFor(instance, column, kept.shown) == kept.typed.text;

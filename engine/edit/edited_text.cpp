@@ -29,7 +29,9 @@ public:
 
     std::optional<Value> read(const Text& text, NumberForm numbers) const {
         if (!text.given()) return Value();
-        const bool isChosen = numbers != NumberForm::typed;  // chosen numbers are written as in the definition
+        // A text that was not typed is a value of a check box, a radio button or the code table. Its numbers are
+        // written as in the definition of the report.
+        const bool isChosen = numbers != NumberForm::typed;
         if (isChosen) return readTypedText(text, described_, {numbers});
         const bool isAsShown =
             !as<EditMask>(column_.edit) && !isNull(before_) && text == vxItemEditText(instance_, row_, column_);
@@ -76,7 +78,8 @@ private:
 
     std::optional<Value> readMoment(const Text& text) const {
         const auto* old = std::get_if<VX_DATETIME>(&before_);
-        if (as<EditMask>(column_.edit))  // the mask has already read it
+        // The text comes from the mask, which has already interpreted what was typed, so do not guess.
+        if (as<EditMask>(column_.edit))
             return readTypedText(text, described_, {.guessesDates = false, .dates = {.before = old}});
         const bool showsWholeDate = format_ && format_->showsWholeDate();
         if (format_ && !showsWholeDate)

@@ -96,7 +96,6 @@ void setUpMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle 
     mask->setOptions(std::move(options));
 }
 
-// Sets up the window of an editor for a column: the mask, the limit and the list.
 void setUp(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor) {
     setUpMask(instance, column, editor.window);
     setEditLimit(editor.window, commonOf(currentEdit(instance)).limit);
@@ -211,10 +210,11 @@ void placeEdit(VX_INSTANCE& instance) {
         return hideEdit(instance);
     }
     state.isCut = place != whole;
-    // The band clips what is outside of it, so that text and arrows stay where they were painted. The window itself
-    // ends at the right edge of the band. It also ends at the left edge if only the highlight of the text reaches over
-    // this edge, and at the lower edge if the item is taller than the band. In the last case, the text scrolls to where
-    // the user types.
+    // The band clips the window of the edit, so that text and arrows stay where they were painted. But in these cases,
+    // the window itself ends at an edge of the band:
+    // - at the right edge, always
+    // - at the left edge, if the item begins within the band and only the highlight around the text does not
+    // - at the lower edge, if the item is taller than the band; the text then scrolls to where the user types
     const int left = area->left < band.left ? whole.left : place.left;
     const int bottom = whole.height() > band.height() ? place.bottom : whole.bottom;
     moveWindow(window, {left, whole.top, place.right, bottom}, band);

@@ -103,7 +103,9 @@ private:
         MaskEditor mask;
         mask.setMask(vxEvalStringAttr(instance_, style.mask), formatKindOf(described_.type));
         mask.setText(plainTextOf(value));
-        if (holdsNumbers(described_.type)) {  // a number may have more digits than can be typed
+        // A mask also shows numbers with more digits than the user could type. So paste the number into the mask again,
+        // as the user would. If that changes the number, it is refused below.
+        if (holdsNumbers(described_.type)) {
             mask.enter();
             mask.paste(std::u16string(mask.text()));
         }

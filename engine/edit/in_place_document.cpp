@@ -16,7 +16,8 @@
 
 namespace {
 
-// The row of the document from 0, or -1 if it is not shown. An OLE object is the same in each row, so its row is 0.
+// Returns the position of the row to which the document belongs, or -1 if the report does not show this row. An OLE
+// object is the same in each row, so its row is 0.
 int rowOf(VX_INSTANCE& instance, const InPlaceDocument& placed) {
     return placed.row ? placed.row->positionIn(*instance.rows.set) : 0;
 }
@@ -127,7 +128,8 @@ Rect areaOf(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return vxObjectClientRect(instance, object, row);
 }
 
-// Remembers the row of a document. The program is called before the window exists, and may change the rows.
+// Remembers the object and the row of a document that will be opened in place. Before the document is open, the program
+// is called and may change the rows. So the row is remembered by its id and not by its position.
 InPlaceDocument placeFor(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     InPlaceDocument place = {.shown = {.object = &object}};
     if (as<VX_GOB_OLE>(&object)) return place;
@@ -169,7 +171,9 @@ bool goTo(VX_INSTANCE& instance, const TrackedRow& meant) {
     return isThere;
 }
 
-// Opens a document in place. Returns true if there is nothing more to do, even if this has failed.
+// Opens a document in place. Returns false if that is not possible, so that the document is opened in another way.
+// Returns true if the document is open. Also returns true if it should not be opened any more, for example because its
+// row has gone.
 bool place(VX_INSTANCE& instance, InPlaceDocument placed, const ShownDocument& document, const Text& type) {
     const VX_GOB& object = *placed.shown.object;
     const int row = rowOf(instance, placed);
@@ -320,7 +324,8 @@ void showInPlaceDocument(VX_INSTANCE& instance) {
     struct Seen {
         int row = -1;  // -1 if there is nothing to show
         Rect area;
-        bool isCutDown = false, isCutAcross = false;  // too little of the document is visible to write in it
+        // Whether scrolling would show more of the document's height (isCutDown) or of its width (isCutAcross).
+        bool isCutDown = false, isCutAcross = false;
     };
     const auto seen = [&]() -> Seen {
         bringViewUpToDate(instance);
@@ -359,8 +364,9 @@ void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;
     } else if (userActivity() != UserActivity::acts) {
-        // A text that was stored in the row, but not saved in the database, would be lost with the row. So it has to be
-        // stored again. But after a click or a command of the user, the program may have meant to discard it.
+        // When the rows are removed, a text that was stored in its row, but not saved in the database, is lost. So mark
+        // it as unsaved: it is then stored again when the row has been retrieved. But after a click or a command of the
+        // user, the program may have meant to discard the text.
         const auto& inDatabase = placed->held.inDatabase;
         placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->held.content);
     }
@@ -372,7 +378,8 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
     const LargeObject now = heldNow(instance, *placed);
     const bool isOther = !areSame(now.content, placed->held.content);
     // If the row was retrieved again before the user's text was saved in the database, the row contains the old text,
-    // and the new one has to be stored again. But after a click, the program may have meant to undo it.
+    // and the user's text has to be stored again. But if the program has retrieved the row because of a click or a
+    // command, the user may have wanted to undo the changes.
     const auto& before = placed->held.inDatabase;
     const bool isRetrieved =
         placed->row && !instance.rows.set->original(placed->row->id(), blobSourceOf(placed->shown.object)->column);

@@ -40,8 +40,8 @@ bool isSeen(VX_INSTANCE& instance) {
     return area && meet(*area, bandArea(instance, instance.detail));
 }
 
-// Scrolls to the item and places its edit now, because the key cannot wait for the next painting. Returns 0 if no edit
-// has the focus afterwards.
+// Scrolls to the current item and places its edit. This is done when the user presses a key for the edit, because the
+// key cannot wait for the next painting. Returns 0 if no edit has the focus afterwards.
 WindowHandle placedEdit(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
     const auto place = [&] {
@@ -90,7 +90,8 @@ bool isStrayKey(VX_INSTANCE& instance, const Message& message) {
     if (lost.at == 0 || isCommand(message)) return false;
     const std::int64_t now = tickCount();
     const bool isThere = lost.itemStillExists, goesOn = now - lost.at < longestPause;
-    // Stray typing ends with a pause. If only the value was replaced, it also ends with a key that leaves the item.
+    // Discard keys until the user pauses. If the item is still there and only its value was replaced, stop discarding
+    // them when a key leaves the item, too.
     lost = goesOn && !(isThere && leavesField(instance, message)) ? now : 0;
     lost.itemStillExists = isThere;
     return lost.at != 0;

@@ -11,9 +11,10 @@
 
 namespace {
 
-// Call after a key has accepted the text although the item stays current. Selects the whole text, as if the user had
-// just come to the item. A text of several lines is not selected, because the same keys move within it, and the next
-// character would replace everything.
+// Call after a key such as Tab or Enter if the item is still current, for example because it is the last one. If the
+// key has stored a typed text, selects the whole text, as if the user had just come to the item. A text of several
+// lines is not selected: the user may have pressed an arrow key to move within it, and the next character would replace
+// everything.
 void stayBehindText(VX_INSTANCE& instance, bool wasTyped) {
     if (!wasTyped || editState(instance).isModified || breaksLines(instance)) return;
     selectWholeText(instance);
@@ -24,12 +25,12 @@ bool goByKey(VX_INSTANCE& instance, Navigation action) {
     const bool wasTyped = editState(instance).isModified;
     if (vxNavigate(instance, action)) return true;
     checkPinned();
-    stayBehindText(instance, wasTyped);  // at an edge of the report
+    stayBehindText(instance, wasTyped);  // there was no item to go to
     return false;
 }
 
-// Tells the program that a key has reached an edge of the report. The program may add or retrieve a row and go there.
-// What the user types next is for that row.
+// Notifies the program that the user has tried to move beyond an edge of the report. The program may add or retrieve a
+// row and go there. What the user types next is for that row.
 void tellEdge(VX_INSTANCE& instance, VX_EVENT atEdge) {
     const TrackedItem last(instance, currentItem(instance));
     vxNotifyHost(instance, atEdge);
@@ -43,7 +44,8 @@ std::intptr_t tellUnlessMoved(VX_INSTANCE& instance, bool hasMoved, VX_EVENT atE
     return 1;
 }
 
-// Moves by a key. In a window that is a list, this also chooses the new row, so the program is notified.
+// Goes to another item because the user has pressed a key. In a window that is a list, this also chooses the new row,
+// so the program is notified.
 bool chooseByKey(VX_INSTANCE& instance, Navigation action) {
     const int before = currentRow(instance);
     const bool moved = goByKey(instance, action);
@@ -295,11 +297,12 @@ std::intptr_t handleSystemCharacter(VX_INSTANCE& instance, const Message& messag
     const int answer = vxNotifyHost(instance, VX_EVENT_SYSTEM_CHARACTER);
     state.key.systemCharacter = 0;
     state.key.isForReport = answer != 0;
-    if (!hasRows && answer == 0 && isUsed()) return 0;  // without rows, the program is asked first
+    // If there are no rows, the program gets the event first, and the key works as an accelerator only if the program
+    // has not used it.
+    if (!hasRows && answer == 0 && isUsed()) return 0;
     return answer != 0 ? 0 : defaultProcedure(windowOf(instance), message.number, message.word, message.value);
 }
 
-// Called when the text in the edit has changed.
 void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
     state.valueBeforeNewChoices.reset();
@@ -316,7 +319,8 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
         showTextInList(instance, windowText(state.editor->window));  // the program may have corrected it
 }
 
-// Whether an edit or a document has the focus. If so, it has received the key first, and has passed it on.
+// Whether an edit or a document has the focus. Such a window receives all keys first, so the report only gets those
+// that the window has passed on.
 bool typesInWindow(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
     const WindowHandle focus = focusWindow();
@@ -337,8 +341,9 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     return (instance.rows.set->count() > 0 && useColumnKey(instance, key)) || useButtonKey(instance, key);
 }
 
-// Does for the program what Alt with this letter does for the user. No key was pressed that could also reach the menu,
-// so `isForReport` is reset.
+// Does for the program what Alt with this letter does for the user. `isForReport` keeps a key that the report has used
+// from also opening a menu. No key was pressed here, so the flag is reset. Otherwise the next key could not open a
+// menu.
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
     editState(instance).key.isForReport = false;  // may be left over from a key that moved the focus elsewhere
     const bool isFound = vxOnSysChar(instance, key);

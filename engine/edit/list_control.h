@@ -15,8 +15,9 @@ public:
 
     virtual int count() const = 0;
     virtual Text shown(int entry) const = 0;
-    virtual Text stored(int entry) const = 0;  // not given() for null
-    // The entry with this text. If several rows of a report have it, the one with this stored value is preferred.
+    virtual Text stored(int entry) const = 0;  // null if the entry stands for null
+    // Finds the entry with this text. If the list is a report, several rows can have the same text. Then the row with
+    // this stored value is preferred.
     virtual int find(std::u16string_view text, const Text& stored) const = 0;
     // The next entry after `behind` that begins with this text. Upper and lower case are the same, and after the last
     // entry the search continues with the first.

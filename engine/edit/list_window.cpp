@@ -44,8 +44,9 @@ int selectPrefix(WindowHandle list, std::u16string_view typed, int first) {
     return found;
 }
 
-// A single letter goes through all entries that begin with it, again and again. A word is only searched after the
-// chosen entry.
+// Finds the next entry after the chosen one that begins with the typed text. If the text is a single letter, the search
+// continues at the start of the list, so that typing the letter again and again goes through all entries that begin
+// with it. Otherwise the search ends with the last entry.
 int findPrefixBehind(WindowHandle list, std::u16string_view typed) {
     const int chosen = chosenInList(list), found = findPrefixInList(list, typed, chosen);
     return found > chosen || (typed.size() == 1 && found < chosen) ? found : -1;

@@ -110,8 +110,8 @@ bool allowsTyping(VX_INSTANCE& instance) {
     return list && list->allowEdit;
 }
 
-// The report that lists the choices of a column, or null. A report cannot be a list of itself, nor of one of its own
-// lists.
+// The report that lists the choices of a column, or null. Such a report can have columns with lists of their own. But
+// none of these can be the same list again, because it would contain itself.
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     const auto* style = as<DropDownOrvex>(column.edit);
     if (!style || style->name.empty()) return nullptr;
@@ -276,7 +276,8 @@ void readWholeList(VX_INSTANCE& instance) {
     while (list && list->bringMore(MoreRows::all)) checkPinned();
 }
 
-// The next entry that begins with the word. An entry that consists of this word alone is preferred: 5 to 50.
+// Finds the next entry that begins with the word. If an entry consists of this word alone, it is preferred: the word
+// "5" finds the entry "5", even if "50" comes first.
 static int findWord(const ListControl& list, std::u16string_view word, int behind) {
     const int first = list.findPrefix(word, behind);
     for (int entry = first; entry >= 0;) {

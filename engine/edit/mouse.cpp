@@ -95,9 +95,9 @@ bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
            kind == groupBox;
 }
 
-// Whether a click on an empty place is for no row or item. That is the case between rows that are side by side, outside
-// the current row of a form, and where the mouse selects cells. It is also the case if the click only brings the user
-// back to the current row from another window.
+// Whether a click on an empty place chooses neither a row nor an item. That is the case if rows are side by side, if
+// the place is outside the current row of a form, and if the mouse selects cells. It is also the case if the click only
+// brings the user back to the current row from another window.
 bool isBetweenRows(VX_INSTANCE& instance, int row) {
     const int rowBefore = currentRow(instance);
     const bool isForm = vxComputeVisibleRows(instance) == RowsShown{rowBefore, rowBefore};
@@ -109,8 +109,8 @@ bool isBetweenRows(VX_INSTANCE& instance, int row) {
 // typed text, scrolling and the program can all bring something else under the mouse.
 //
 // A press on an item does not scroll the report. Otherwise the second press of a double click would hit another row. An
-// item that is partly hidden is scrolled into view by the next key. If rows move all the same, a double click is for
-// the row of its first press.
+// item that is partly hidden is scrolled into view by the next key. Rows can still move for other reasons. A double
+// click is then for the row of its first press.
 struct Pressed {
     Pressed(VX_INSTANCE& instance, Point at)
         : pointed(pointedAt(instance, at)),
@@ -150,7 +150,7 @@ struct Pressed {
     const Pane pane;
     const VX_GOB* const cell;                  // the column of a grid at this point
     const bool isUnderEdit;                    // the edit is at this point, and gets the click after the report
-    bool isNowhere = false;                    // The click is for no row or item. It may close a list.
+    bool isNowhere = false;                    // The click chooses neither a row nor an item. It may close a list.
     const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
     std::optional<TrackedItem> item;           // if an item was pressed
     EditState::Press meaning;                  // what was pressed; the same for both presses of a double click
@@ -214,8 +214,8 @@ enum class EditWas : std::uint8_t { elsewhere, hidden, there };
 // is a little smaller than its item.
 //
 // If the edit was open before, it only gets the press without the release, so that the user can go on to select text.
-// But if the field can be moved or resized with the mouse, it gets both. If the edit has just opened, a selected text
-// stays selected, and a caret that the program has moved stays there.
+// But if the field can be moved or resized with the mouse, the edit gets the press and the release. If the edit has
+// just opened, a selected text stays selected, and a caret that the program has moved stays there.
 void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -303,7 +303,7 @@ bool comesToRow(VX_INSTANCE& instance, const Pressed& pressed) {
 }
 
 // Makes the row of a clicked label current, because the next command is meant for it. The user has not chosen a field,
-// so typed text is ignored.
+// so no field is current, and characters that the user types after the click are ignored.
 void clickRow(VX_INSTANCE& instance, const TrackedRow& row) {
     EditState& state = editState(instance);
     if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
@@ -409,8 +409,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr, meansRow, focusesFromProgram() != given);
     state.lastPress.emplace(pressed.meaning).wasCurrent =
         item.has_value() && currentItem(instance) == pressed.item->find();
-    // If the click had to wait, the edit may have opened under the mouse meanwhile. pressEdit() has already passed the
-    // click on, so the edit must not get it again.
+    // Returning 1 keeps the edit from getting this click. If the click had to wait, the edit may have opened under the
+    // mouse meanwhile, and pressEdit() has already passed the click on to it. It must not get the click a second time.
     const bool isElsewhere = item && clickTarget() && !pressed.isUnderEdit;
     return int{isBesideColumns || isElsewhere};
 }
@@ -546,7 +546,8 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
         return 0;
     }
     if (pressed.row.isGone() || opensDocument(instance, {pressed.hit.object, nullptr, pressed.hitRow.find()})) return 0;
-    if (beginToDraw(instance, pressed, at)) return 0;  // quick writing looks like double clicks
+    // The user may be writing by hand in a drawing. Two quick strokes arrive as a double click, so first try to draw.
+    if (beginToDraw(instance, pressed, at)) return 0;
     if (pressed.item && currentColumn(instance) && pressed.item->find() == currentItem(instance))
         clickEdit(instance, pressed.meaning.part);
     return 0;

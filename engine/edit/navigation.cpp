@@ -1,4 +1,4 @@
-// Moves from item to item, for keys and for the program.
+// Moves from item to item when the user presses a key or when the program asks for it.
 #include "engine/data/database/retrieve.h"
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
@@ -68,8 +68,9 @@ public:
 
     const TrackedItem& left() const { return left_; }
 
-    // The argument of the action. If this is the number of a row, the program means the row that had this number when
-    // the move began. If there was no such row yet, the number itself is used.
+    // The argument of the navigation. If this is the number of a row, the program means the row that had this number
+    // when the Move was created. So returns the number that this row has now. If there was no such row yet, returns the
+    // argument as it is.
     int argument() const { return named_.id() ? named_.find() : argument_; }
 
     // Accepts the typed text before the move, unless the move ends at the same item. Does so even at an edge of the
@@ -129,7 +130,8 @@ private:
     int count() const { return instance_.rows.set->count(); }
     int lastLine() const { return lineOf(count() - 1); }
     int lineOf(int row) const { return rowsBeside(instance_, row).first; }
-    const TabOrder& order() const { return tabOrder(instance_); }  // the program may change it during the move
+    // Not stored, because the program may change it in any event.
+    const TabOrder& order() const { return tabOrder(instance_); }
     int stops() const { return order().stops; }
 
     // Retrieves more rows until this row, or all rows, have been retrieved.
@@ -440,12 +442,15 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     } else if (instance.print.preview && windowOf(instance)) {
         return navigatePages(instance, action, argument);
     }
-    resumeItem(instance);  // even if the program calls this before all rows have been retrieved again
+    // The user or the program moves from the current item to another one. So if the current item is suspended because
+    // of a retrieve, make it current again first, even if the database has not returned all rows yet.
+    resumeItem(instance);
     Move then(instance, action, argument);
     if (!then.leave()) return true;
     checkPinned();
     if (isTypingElsewhere(instance, then.left())) return true;
-    return Move(instance, action, then.argument()).go(then);  // rows and columns may have moved
+    // Accepting the text may have moved rows and columns, so a new Move finds the target.
+    return Move(instance, action, then.argument()).go(then);
 }
 
 int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument) {

@@ -14,8 +14,8 @@
 
 namespace {
 
-// What vxDescribe and vxModify need if a report has no window. Its items can be edited, too. PropsWindowDelegateImpl
-// adds what a window needs.
+// What vxDescribe and vxModify need if a report has no window. The program can also edit the items of such a report, so
+// it has a current item and a typed text, too. PropsWindowDelegateImpl adds what a window needs.
 struct PropsDelegateWithoutWindow : PropsWindowDelegate {
     bool reportExists(VX_INSTANCE& instance, const Text& name) override {
         return canOpenReport(instance, name, ReportUse::nested);
@@ -52,7 +52,8 @@ struct PropsDelegateWithoutWindow : PropsWindowDelegate {
     void resetView(VX_INSTANCE& instance) override {
         PropsWindowDelegate::resetView(instance);
         viewChanged(instance);
-        // Rich text reports go on showing the same row. After a preview, the user comes back to the current item.
+        // onReportChanged() makes the first item current. Leave that out for rich text reports, which go on showing the
+        // same row. Leave it out in a preview, too, because the user comes back to the current item afterwards.
         const bool isAside = instance.print.preview && hasWindow(instance);
         if (!instance.richTextView && !isAside) onReportChanged(instance, ReportChange::everything);
     }

@@ -46,8 +46,9 @@
 #include <unordered_map>
 #include <vector>
 
-// A window in which items are edited. Plain text columns share one if they need the same class and style. So do all
-// columns in the row of query mode in which the user chooses how to sort. Otherwise each column has its own.
+// A window in which items are edited. Plain text columns share one window if they need the same class and style. In
+// query mode, one row can serve to choose how to sort, and all columns share one window in this row. All other columns
+// have windows of their own.
 struct Editor {
     std::u16string_view className;
     std::uint32_t style = 0;
@@ -77,7 +78,8 @@ struct StrayTyping {
     StrayTyping(std::int64_t lastKeyAt, bool ends = false, bool isThere = false)
         : at(lastKeyAt), endsAtNextItem(ends), itemStillExists(isThere) {}
     std::int64_t at;  // when the last of these keys was pressed; 0 if there are none
-    // The user had finished with the item, so keys count again when the program chooses another one.
+    // The user had already finished with the item. So keys are only discarded until the program makes another item
+    // current.
     bool endsAtNextItem;
     bool itemStillExists;  // Only the value was replaced, so keys that leave the item still work.
 };
@@ -97,8 +99,9 @@ struct SuspendedItem {
     int number = 0;  // the number of the column in the table
     // The value in the database. If the row is found again with another value, typed text is discarded.
     Value before;
-    std::optional<EditSnapshot> edit;               // what the user was typing
-    std::optional<EditSnapshot> seen;               // if nothing was being typed: the text and selection to start from
+    std::optional<EditSnapshot> edit;  // what the user was typing
+    // If nothing was being typed: the text in the edit, and its selection, which is restored later.
+    std::optional<EditSnapshot> seen;
     std::optional<Text> valueBeforeChoice, chosen;  // values before and after a choice from a list
     std::optional<VX_DATETIME> calendarDay;         // see EditState::calendarDay
 };
@@ -126,15 +129,17 @@ struct EditState : EditedItem {
 
     // What the user does. Clicks and key presses are steps, which inputStep() counts.
 
-    // The user is working in the current item, since a click or a key press. Ends when the item is lost or another
-    // report gets the focus.
+    // The user is working in the current item. Becomes true when the user clicks an item or its row, or presses a key.
+    // Becomes false when the item is lost or another report gets the focus.
     bool isUserInItem = false;
     // When the user entered the item. 0 after any key that does not edit its text.
     std::int64_t enteredItemAt = 0;
     bool clickedBesideItems = false;  // The last click was beside all items.
     bool hasFocus = false;            // The window of the report, or one within it, has the focus.
-    int leftReportInStep = 0;         // The step that moved the focus to another report of the window. 0 for none.
-    // The step that brought the user back and selected the whole text. If it was a click, it must not move the caret.
+    // The step (the click or key press) that moved the focus to another report of the window. 0 if there was none.
+    int leftReportInStep = 0;
+    // The step that brought the user back from another report of the window, and selected the whole text of the current
+    // item. If this step was a click, it must not move the caret.
     int returnedInStep = -1;
 
     // The view
@@ -176,10 +181,11 @@ struct EditState : EditedItem {
     struct HandledKey {
         // The character of a system key while the program handles its event; otherwise 0.
         char16_t systemCharacter = 0;
-        bool isForReport = false;          // The report has used a system key, so the menu must not get it.
-        bool enterStays = false;           // Enter went to the edit, so its character has to follow.
+        bool isForReport = false;  // The report has used a system key, so the menu must not get it.
+        // The edit got the key press of Enter, so it must also get the character that follows.
+        bool enterStays = false;
         std::optional<bool> enterIsTaken;  // the program's answer to ENTER_KEY, which is sent only once
-        int lastToEnd = 0;                 // the last step with Ctrl+Home or Ctrl+End
+        int lastToEnd = 0;                 // the number of the last step (see inputStep()) with Ctrl+Home or Ctrl+End
     } key;
     // The text of a single-line field, if all of it was copied. If it is pasted into such a field, it keeps its line
     // ends.
@@ -263,7 +269,8 @@ struct EditState : EditedItem {
     // meanwhile.
     bool tellsItemChanged = false, tellsRowChanged = false;
     Text beingChecked;  // see textBeingChecked()
-    // The program or a retrieve runs because of a button. Ends when the user types.
+    // The user has pressed a button that retrieves rows, or one for which the program decides what it does, and this
+    // work has not ended yet. Becomes false early if the user types meanwhile.
     bool worksForButton = false;
     LastClick lastClick;   // while the program handles its event
     bool reloads = false;  // Another row has replaced the current one and is yet to be loaded.
@@ -276,13 +283,13 @@ struct EditState : EditedItem {
     std::pair<RowId, int> storedMeanwhile;
     NumberForm numbersChecked = NumberForm::typed;  // how numbers are written in the text being checked
 
-    void close();  // destroys the reports that serve as lists
+    void close();  // destroys the reports that list the choices of drop-down columns
 };
 EditState& editState(VX_INSTANCE& instance);
 
 void connectPropsDelegates(VX_INSTANCE& instance);  // a step of connectEditDelegates()
 
-// The value of the current item as text; not given() for null. reloadText() shows it in place of what was typed.
+// The value of the current item as text; null if it has none. reloadText() shows it in place of what was typed.
 Text textOfItem(VX_INSTANCE& instance);
 // Returns what the user is typing in a rich text report, otherwise std::nullopt.
 std::optional<Text> typedInLetter(VX_INSTANCE& instance);
@@ -298,7 +305,7 @@ void readBeforeNewChoices(VX_INSTANCE& instance);  // call before the choices of
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
 EditSnapshot snapshotEdit(VX_INSTANCE& instance);
-// Stores the typed text of an edit that cannot be restored, if the text is valid.
+// Stores the typed text, if it is valid. Used if the edit cannot be restored as it was when the snapshot was taken.
 void storeSnapshot(VX_INSTANCE& instance, int row, int column, const EditSnapshot& kept);
 bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept);  // false if the edit cannot hold the text
 // Whether the user is now typing in another item than this one. This can happen while the program handles an event.
@@ -325,8 +332,8 @@ bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in
 bool keepsEnter(VX_INSTANCE& instance);    // whether Enter begins a new line and the program does not want the key
 bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
-// Scrolls a row into view. Rows count from 0. If the row follows the last one that is completely visible, or `from`,
-// the view only moves as far as necessary. Otherwise the view begins with the row.
+// Scrolls a row into view. Rows count from 0. The view only moves as far as necessary if the row comes right after the
+// last row that is completely visible, or right after the row `from`. Otherwise the view begins with the row.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
 // Scrolls within a row that is taller than the window, until `item` is visible, or at least its upper end.
@@ -376,8 +383,9 @@ bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, cons
 // Removes a time of 00:00:00, which masks add to dates. Nobody typed it, and the cells of query mode have no room for
 // it.
 Text withoutZeroTime(const Text& text);
-// Converts a number that was chosen, and is therefore written as in the definition, to the regional format. Conditions
-// are always read as typed text.
+// Returns the text as the user would have typed it. If the user has chosen a number from a check box, radio buttons or
+// a code table, it is written as in the definition of the report, and is converted to the regional format. Any other
+// text is returned as it is. Needed for conditions of query mode, which are always read as typed text.
 Text chosenAsTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text);
 // Checks a condition of query mode and stores it at once. Returns false if it was refused.
 bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row);
@@ -387,10 +395,11 @@ bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, 
 enum class RadioStep { previous, next };
 void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 
-// If an item is lost while the user works in it
+// The following functions deal with an item that disappears while the user is working in it.
 
-// Whether a button is at work that was pressed after a text was typed, but before it was accepted. Values that the
-// program sets now replace the text, because the button may mean "Undo" or "Cancel".
+// Whether a value that the program sets now replaces the typed text. That is the case if the user has typed a text and
+// then pressed a button (see EditState::worksForButton), and the text has not been accepted yet. The button may mean
+// "Undo" or "Cancel".
 bool buttonDropsText(VX_INSTANCE& instance);
 // Whether the user is in the current item or edits a document in place. If so, sorting and filtering keep the item
 // current.
@@ -398,17 +407,19 @@ bool isItemInUse(VX_INSTANCE& instance);
 // Call when the current item is no longer there. Discards what the user goes on typing for it, unless the user has
 // caused the loss.
 void onItemLost(VX_INSTANCE& instance);
-// Suspends the current item. `rows` are the rows of the item, which query mode may have replaced by its own. Call
-// before they are removed.
+// Remembers the current item, so that it can become current again when its row is found again (see SuspendedItem). Call
+// it before the row is removed. `rows` are the rows to which the item belongs. In query mode, the report may already
+// show other rows.
 void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
 // Whether the row of this item was deleted while the rows around it are still there. If the rows have no key, they
 // cannot be found again, and the row is assumed to be deleted.
 bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);
-bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);  // whether the user is still typing for this item
+// Whether the user is still pressing keys that are meant for this item, although it has gone.
+bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);
 // Call when the program has chosen an item; see StrayTyping.
 void onItemChosenByProgram(VX_INSTANCE& instance);
-// Makes the suspended item current again if its row is back, with the text that was being typed. ensureCurrentItem()
-// sends the events for it later.
+// Makes the suspended item current again if its row is found among the present rows. Also restores the text that the
+// user was typing in this item. ensureCurrentItem() sends the events for the item later.
 void resumeItem(VX_INSTANCE& instance);
 
 // Input
@@ -424,8 +435,8 @@ void updateHover(VX_INSTANCE& instance);      // call when other objects may be 
 // Drags. The window captures the mouse until they end.
 
 void startDrag(VX_INSTANCE& instance, Drag drag);
-// Begin a drag: of a column in the headers of a grid, of an object, or of the lower edge of a row. Return false if
-// there is nothing to drag at this point.
+// Begin a drag, and return false if there is nothing to drag at this point. pressColumn() is for the column headers of
+// a grid. pressObject() is for objects, and for the lower edges of rows.
 bool pressColumn(VX_INSTANCE& instance, Point at);
 bool pressObject(VX_INSTANCE& instance, Point at);
 struct PaperUnderPen {

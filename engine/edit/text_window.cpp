@@ -54,8 +54,8 @@ private:
         const bool isLong = needed > twips(clientRect(window).height()) - 2 * textMargin;
         const std::uint32_t style = styleOf(window) & ~std::uint32_t{styleVerticalScroll};
         setStyle(window, isLong ? style | styleVerticalScroll : style);
-        // Removing the bar makes the window wider, and the text is laid out again. With the old style that would bring
-        // the bar back.
+        // Removing the bar makes the window wider, and the text is laid out again. Set the window style first, as
+        // above: while the style still has a scroll bar, laying out the text would bring the bar back.
         if (!isLong) setScrollBar(window, ScrollDirection::vertical, {});
         if (std::exchange(paper.size.height, needed) != needed) editor.setPaper(paper);
     }

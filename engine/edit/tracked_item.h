@@ -5,9 +5,9 @@
 #include "engine/data/row_key.h"
 #include "engine/layout/viewport.h"
 
-// The row that had a position when this object was made. If the row has been deleted, the next one takes its place.
-// After all rows were retrieved again, the row is found by its key. Without a key, its old position counts. The
-// functions may retrieve further rows to look for it.
+// The row that was at the given position when this object was made. If the row has been deleted, the next one takes its
+// place. After all rows were retrieved again, the row is found by its key. If it has no key, the row that is now at the
+// old position is used. The functions may retrieve further rows to look for it.
 class TrackedRow {
 public:
     TrackedRow(VX_INSTANCE& instance, int row);  // from 0; -1 for none
@@ -18,7 +18,8 @@ public:
     bool isOf(const VX_INSTANCE& instance) const { return instance_ == &instance; }
 
 private:
-    // Whether the old position counts: the order has not changed, or the row has no key by which it can be found.
+    // Whether the old position can still be used: the order has not changed, or the row has no key by which it can be
+    // found.
     bool isAsBefore() const;
     void findAgain() const;
 

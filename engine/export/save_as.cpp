@@ -160,14 +160,14 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     checkPinned();
     if (!saved && instance.messageText.empty()) instance.messageText = reasonOf(takeOutputFailure());
     if (!children.areRead()) return Status::failed;
-    // A saved file can lack something, for example characters that its encoding does not have. If the user was asked
-    // for the file, show the message about it.
+    // A saved file can lack something, for example characters that its encoding does not have. Show the message about
+    // it if the caller left the file name or the format open.
     if (saved && isOpen && !instance.messageText.empty()) showMessage(instance, instance.messageText);
     return saved;
 }
 
-// Saves a report as a PDF. The engine always draws the pages itself, even if the settings name a formatter. But then
-// the result is the number of rows, and the report is also printed if the settings say so.
+// Saves a report as a PDF. The engine always draws the pages itself, even if the settings name a formatter. If they
+// name one, the result is the number of rows instead of 1, and the report is also printed if the settings say so.
 Expected<int> vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
     VX_INSTANCE& design = designOf(instance);
     const CVX_ExportDataPDF* const settings = design.exports ? design.exports->pdf.get() : nullptr;

@@ -28,7 +28,7 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request);
 // Returns the encoding with this number, or UTF-16 for an unknown number.
 Encoding encodingCalled(int number);
 
-// What the function of a format needs to know
+// Where and how to save a report, for the function that writes the chosen format
 struct SaveTask {
     std::string path;
     bool hasHeaders = false;

@@ -23,8 +23,8 @@ namespace {
 
 // A column of fields, for objects that are roughly below each other. The first object decides where the column begins
 // and ends, and further ones in the detail band can widen it. An object belongs to the column if both begin at the same
-// position, or if the middle of the object is within the column. If the object begins further to the left, its middle
-// may also be to the right of the column.
+// position. If the object begins further to the right, its middle must not be beyond the end of the column. If it
+// begins further to the left, its middle must not be before the start of the column.
 struct Slot {
     int start, end;
     std::vector<TableItem*> items;
@@ -99,8 +99,8 @@ public:
     }
 
 protected:
-    // Puts each object into a cell. If the cell is taken, a column is inserted for the object, after those to the left
-    // of it.
+    // Puts each object into a cell. If another object is already in the cell, inserts a new column of cells, so that
+    // the objects of a line are in order from left to right.
     void BuildCellMatrix() override {
         std::vector<TableItem*> items = renderer_.itemsOf(band_);
         std::erase_if(items, [&](const TableItem* item) {

@@ -76,7 +76,7 @@ void findTruthValues(Database& database, NewTable& described) {
                 if (parts && sameName(parts->back(), declared.name)) column.takesNumbers = declared.takesNumbers;
             }
     } catch (const DatabaseError& error) {
-        // Numbers are then written for boolean columns, too, which most databases accept.
+        // In this case, numbers are also written for boolean columns. Most databases accept them there.
         logFailure("describing the table of a file", error);
     }
 }

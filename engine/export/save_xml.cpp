@@ -94,7 +94,9 @@ Expected<int> vxSaveAsXML(VX_INSTANCE& instance, const SaveTask& task) {
                    ? Expected(1)
                    : Status::failed;
     const std::unique_ptr<CvxXML> schema = schemaDocument(context);
-    if (schema && document.encoding.empty()) schema->encoding = Text();  // both files have the same encoding
+    // Both files are written in the encoding of the document. If the document does not name it, the schema must not
+    // name another one.
+    if (schema && document.encoding.empty()) schema->encoding = Text();
     return schema && schema->SaveFile(beside.string(), document.encoding, context.withWhitespace) ? Expected(1)
                                                                                                   : Status::failed;
 }

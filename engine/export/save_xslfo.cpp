@@ -315,7 +315,7 @@ private:
     VX_INSTANCE& instance_;
     PagesOfText& pagesOfText_;
     const Take& take_;
-    const ScaledReport page_;  // with the page's unit of length, see positionsPerInch()
+    const ScaledReport page_;  // the report, measured in the units of the exported page; see positionsPerInch()
     CvxXSLFO writer_;
     const int pageHeight_;
     bool isOpen_ = false;        // there is a page that is not full

@@ -3,8 +3,8 @@
 // sum(x) is not computed again for each row that shows it. When its value is needed for the first time, it is computed
 // from all rows of its range. Most expressions that contain the same aggregate share the result (see mayBeShared()).
 // Registering an expression finds or creates an entry for each of its aggregates, and stores the entry with the
-// expression (VX_ATTR_EXPR::aggregates). An entry exists as long as an expression uses it. In an expression that is not
-// registered, aggregates are null.
+// expression (VX_ATTR_EXPR::aggregates). An entry exists as long as an expression uses it. If an expression is not
+// registered, functions such as sum(x) return null in it.
 #pragma once
 
 #include "engine/expr/context.h"

@@ -1,5 +1,5 @@
 // Values of attributes. An attribute has a constant, an expression, or both. An expression is evaluated for the
-// evaluation row of the instance. If a number or text is null, the constant is used instead.
+// evaluation row of the instance. If an expression for a number or a text returns null, the constant is used instead.
 //
 // A constant is computed once and stored in the record of the attribute, whose `cached` value is valid unless
 // `needsEvaluation` is set. An expression is evaluated at every use. Objects share records, so use a value at once: the
@@ -21,12 +21,13 @@ std::int32_t vxAttrLiteralValue(VX_INSTANCE& instance, const Attr& value);
 double vxEvalDoubleAttr(VX_INSTANCE& instance, const Attr& value);
 bool evalBooleanAttr(VX_INSTANCE& instance, const Attr& value);
 Text vxEvalStringAttr(VX_INSTANCE& instance, const Attr& value);
-// Returns null if the expression is null, even if there is a constant.
+// Returns null if the attribute has an expression that returns null. The constant of the attribute is only used if
+// there is no expression.
 VX_DATETIME vxEvalDateTimeAttr(VX_INSTANCE& instance, const Attr& value);
 
-// Returns the number of an attribute. Use it for attributes that are read at every paint, because it is very fast if
-// the cached value is valid. Lengths are converted at every use, because the same report is laid out for the screen and
-// for printers.
+// Returns the value of an attribute as a whole number. Use it for attributes that are read at every paint, because it
+// is very fast if the cached value is valid. Lengths are converted at every use, because the same report is laid out
+// for the screen and for printers.
 inline std::int32_t numberOf(VX_INSTANCE& instance, const Attr& value) {
     if (value && !value->needsEvaluation && value->units == Units::none)
         if (const double* cached = std::get_if<double>(&value->cached)) return static_cast<std::int32_t>(*cached);
@@ -36,8 +37,8 @@ inline std::int32_t numberOf(const ScaledReport& report, const Attr& value) {
     return value && value->units != Units::none ? vxEvalNumberAttr(report, value) : numberOf(report.instance, value);
 }
 
-// Returns the prepared display format, or null if there is none. If the text is not a valid format, returns the default
-// format of the type, or null for texts.
+// Returns the display format that is the value of an attribute, or null if there is no attribute. If the value is not a
+// valid format, returns the default format for the type of the values to be shown, or null if these are texts.
 std::shared_ptr<const DisplayFormat> vxEvalFormatAttr(VX_INSTANCE& instance, const Attr& value);
 // Returns the format in which the edit of a column shows values, or null if the edit has no format. A drop-down list
 // uses the display format of the column, for values that are not in the list.

@@ -14,11 +14,12 @@
 
 #include <string_view>
 
-// The values have the same order as the kinds numberLess ... numberGreaterEqual, and as the kinds for the other types.
+// The values are in the same order as the kinds of nodes that compare numbers, from ExprKind::numberLess to
+// ExprKind::numberGreaterEqual. The kinds that compare texts, dates and times have this order, too.
 enum class Comparison : std::uint8_t { less, lessEqual, notEqual, equal, greater, greaterEqual };
 
-// Whether a comparison by one of the operators is true. The operands must not be null: with null every comparison is
-// false, which the caller has to check.
+// Return whether a comparison is true. The operands must not be null. So check for null first: a comparison with null
+// is always false.
 bool holdsForTexts(Comparison comparison, std::u16string_view a, std::u16string_view b);
 bool holdsForDates(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
 bool holdsForTimes(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
@@ -42,7 +43,8 @@ inline bool holdsForNumbers(Comparison comparison, double a, double b) {
     }
 }
 
-// These functions return -1, 0 or 1. The result is 0 for the same values for which the operator = is true.
+// These functions return -1, 0 or 1. They return 0 for values that the operator = of the expression language finds
+// equal.
 int compareAmounts(double a, double b);
 int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b);
 

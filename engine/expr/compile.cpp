@@ -77,7 +77,7 @@ Attr newValue(Root root, const Text& source, ExprTree tree) {
     return value;
 }
 
-// The text of a value, which is a literal, an expression, or both
+// The text of a value contains a literal, an expression, or both with a tab between them.
 
 struct Parts {
     std::optional<std::u16string_view> literal, expression;

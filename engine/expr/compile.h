@@ -10,7 +10,8 @@
 // What the text of a value can contain.
 enum class Written : std::uint8_t {
     expression,  // only an expression, as in filters, validation rules, keys and computed fields
-    // A literal, or a literal, a TAB and an expression, as in attributes. A number can also be only an expression.
+    // A literal. After it there can be a tab and an expression. Attributes are written in this way. With Root::number,
+    // the text can also be an expression without a literal.
     value,
 };
 
@@ -24,10 +25,10 @@ struct CompiledExpr {
 
 CompiledExpr vxCompileExpr(const VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written);
 
-// Compiles a text that can use the names of an instance. Whole numbers and formats are compiled as Written::value, all
-// others as Written::expression. If the text contains a mistake, returns an empty value and shows the mistake in a
-// message box, unless the instance suppresses messages. With `alwaysTell`, such an instance shows it, too, unless
-// hostWantsNoMessages is set. Mistakes that are found while DESCRIBE evaluates an expression are never shown.
+// Compiles a text that can use the names of an instance. With Root::whole and Root::format, the text is compiled as
+// Written::value, otherwise as Written::expression. If it contains a mistake, returns an empty value and shows the
+// mistake in a message box. The message box is left out if the instance suppresses messages and `alwaysTell` is false.
+// It is always left out if hostWantsNoMessages is set, and while DESCRIBE evaluates an expression.
 Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, Root root, bool alwaysTell = false);
 
 // Returns why an expression cannot be a filter: it is not a condition, or it contains an aggregate. Returns null if the

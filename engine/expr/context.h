@@ -40,8 +40,9 @@ struct VX_EVAL_CONTEXT {
     // The expression does not see the other later rows, although they are still in the buffer.
     const std::vector<std::uint32_t>* rowsBehind = nullptr;
 
-    // Set by ExpressionScope. `aggregates` are those of the expression that is being evaluated. `depth` is the number
-    // of levels of its tree, and of the trees that are waiting for its value.
+    // Set by ExpressionScope. `aggregates` are those of the expression that is being evaluated. This expression may
+    // belong to a computed field that another expression uses, and so on. `depth` is the total number of levels in the
+    // trees of all these expressions.
     const AggregatePlaces* aggregates = nullptr;
     int depth = 0;
 
@@ -53,9 +54,9 @@ struct VX_EVAL_CONTEXT {
     std::vector<Field> fields;  // the computed fields that were evaluated, or are being evaluated, for this row
 };
 
-// Create this object before you evaluate an expression in a context. It sets the aggregates of the expression, and
-// keeps the expression in memory even if code of the program replaces it meanwhile. If canEnter() returns false, the
-// expression is nested too deeply and must not be evaluated.
+// Create this object before you evaluate an expression in a context. While it exists, VX_EVAL_CONTEXT::aggregates
+// refers to the aggregates of the expression, and the expression is kept in memory even if code of the program replaces
+// it. If canEnter() returns false, the expression is nested too deeply and must not be evaluated.
 class ExpressionScope {
 public:
     ExpressionScope(VX_EVAL_CONTEXT& context, const Attr& value)

@@ -21,7 +21,7 @@ struct ExprDataDelegate {
     virtual Value result(const AggregateEntry&, const VX_EVAL_CONTEXT&) { return {}; }
 };
 
-// The current item, and the text that is being typed.
+// What expressions need from data entry, such as the current row, the text that is being typed, and message boxes.
 struct ExprEditDelegate {
     virtual ~ExprEditDelegate() = default;
     virtual int currentRow(VX_INSTANCE&) { return -1; }  // -1 if there is no current row
@@ -52,12 +52,13 @@ struct ExprCrosstabDelegate {
 // The state of the layout, for functions such as page() and pageCount().
 struct PageFacts {
     bool savingText = false;          // rows are being saved as delimited text
-    bool applyingHtmlAction = false;  // a web page is being generated
+    bool applyingHtmlAction = false;  // a web page is being generated, for an action of the user or without one
     bool writingXslFo = false;
     bool preview = false, printer = false;  // the medium of the layout; both are false for the screen
     // The window is not high enough for a whole row and scrolls from row to row, so each row counts as a page.
     bool rowIsPage = false;
-    // The report is nested, and is entered for a row of its parent (engine/data/nest.h).
+    // The report is nested. At the moment it has the rows that belong to a certain row of its parent
+    // (vxNestEnterChild()).
     bool isActiveChild = false;
     int htmlRowsPerPage = 0, htmlFirstRow = 0;
     int pageHeight = 0;    // pixels; 0 if there are no pages
@@ -84,11 +85,11 @@ struct ExprLayoutDelegate {
     virtual ~ExprLayoutDelegate() = default;
     virtual PageFacts facts(VX_INSTANCE&) { return {}; }
     virtual RowPlace placeOf(VX_INSTANCE&, int /*row*/) { return {}; }
-    // While a report is written to a file or a web page: the rows that are written. A count of 0 means all rows.
-    // Otherwise std::nullopt.
+    // The rows that are being written to a file or a web page. A count of 0 means all rows.
     struct RowsOfText {
         int first = 0, count = 0;
     };
+    // Returns std::nullopt if the report is not being written to a file or a web page.
     virtual std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) { return {}; }
     // A group can restart the page numbers. These functions return the last and the first row of the part of the report
     // whose pages are numbered together with that of `row`. They return -1 if there is no layout.

@@ -23,7 +23,7 @@ Truth vxEvalBoolean(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 // Evaluate an attribute: its expression, or its literal if the expression is null or missing.
 double vxEvalNumber(const Attr& value, VX_EVAL_CONTEXT& context);
 Text vxEvalString(const Attr& value, VX_EVAL_CONTEXT& context);
-// Returns null if the expression is null or missing, even if there is a literal.
+// Returns the result of the expression, or null if there is no expression. The literal is never used.
 VX_DATETIME vxEvalDateTime(const Attr& value, VX_EVAL_CONTEXT& context);
 Truth vxEvalBoolean(const Attr& value, VX_EVAL_CONTEXT& context);  // Truth::no if there is no expression
 
@@ -42,6 +42,6 @@ Text vxEvalAsDisplayText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 // Returns 0 if no clause matches and there is no ELSE.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context);
 
-// Calls a function of the program. Returns null without calling it if the program no longer has this function, while
-// DESCRIBE evaluates an expression, and in an endless recursion.
+// Calls a function of the program. Returns null without calling it in three cases: if the program no longer has this
+// function, if DESCRIBE is evaluating an expression, or if such calls are nested too deeply.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context);

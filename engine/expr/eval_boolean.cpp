@@ -14,8 +14,8 @@ using Rule = Truth (*)(Node, Context);
 
 Truth truth(bool holds) { return holds ? Truth::yes : Truth::no; }
 
-// Comparisons. The kinds for each type are in the same order as the values of Comparison. If one of the operands is
-// null, the result is false, even for <>.
+// Comparisons. For each type of operands there are six kinds of nodes, such as textLess, in the same order as the
+// values of Comparison. If one of the operands is null, the result is false, even for <>.
 
 Comparison comparisonOf(Node node, ExprKind first) {
     return static_cast<Comparison>(static_cast<int>(node.kind) - static_cast<int>(first));
@@ -168,7 +168,7 @@ Truth match(Node node, Context context) {
     return truth(last.prepared && last.prepared->isIn(text));
 }
 
-// Functions about values and rows
+// Functions of the expression language that test a value or a row, such as ISNULL and ISROWMODIFIED
 
 Truth isNumberText(Node node, Context context) {
     const Text text = textOf(node, 0, context);

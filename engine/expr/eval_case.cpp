@@ -90,9 +90,9 @@ bool takes(const VX_EXPR_NODE& item, const Selector& selector, VX_EVAL_CONTEXT& 
 
 }  // namespace
 
-// Chooses the clause of a CASE. Chooses the ELSE value if no clause matches, if the value after CASE is null, and
-// always if the items after WHEN are conditions or pictures. The value after CASE is evaluated with the type of these
-// items: a yes-or-no field is a condition, but counts as a number if it is compared with numbers.
+// Chooses the clause of a CASE. Chooses the ELSE value if no clause matches, or if the value after CASE is null.
+// Conditions and pictures after WHEN never match. The value after CASE is converted to the type of the items after
+// WHEN. For example, a yes-or-no field is a condition, but becomes a number if these items are numbers.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
     // The operands are the selector, pairs of WHEN and THEN, and perhaps ELSE.
     const bool hasElse = choice.operands.size() % 2 == 0;

@@ -201,9 +201,9 @@ double profileInt(Node node, Context context) {
     return profileNumber(file, section, key, lowInt32(otherwise));
 }
 
-// A crosstab has several columns for each of its values, one for each key. Returns the numbers of a row in the columns
-// for one value: in all of these columns, or only in those of one key. Leaves out numbers that are null. Only the
-// crosstab itself knows which columns these are, so it is asked even if another report shows its rows.
+// A crosstab has several columns for each of its values, one for each key. Returns what one row contains in the columns
+// for one value: in all of them, or only in those that belong to one key. Leaves out nulls. Only the crosstab itself
+// knows to which value and key a column belongs, so it is asked even if another report shows its rows.
 std::vector<double> crosstabCells(Node node, Context context) {
     std::vector<double> cells;
     const RowId row = rowAt(context, node.rowOffset);
@@ -251,8 +251,8 @@ double crosstab(Node node, Context context) {
     }
 }
 
-// Returns the value of a computed field as a number. The expression of the field may have changed since this expression
-// was compiled. If the field is a text now, the number at its beginning is used.
+// Returns the value of a computed field as a number. The field can be a text, because its definition may have changed
+// since the expression that uses it was compiled. In this case, the number at the beginning of the text is used.
 double numberField(Node node, Context context) {
     const Value value = fieldValue(node, context);
     if (const bool* yes = std::get_if<bool>(&value)) return *yes;

@@ -98,13 +98,15 @@ int pageOnScreen(const Pages& pages) {
 int absolutePage(const Pages& pages, int page) {
     if (pages.context.row < 0 || pages.context.row >= pages.rowCount) return page;
     const int start = std::max(0, pages.answers.startOfPageGroup(pages.instance, pages.context.row));
-    // With several newspaper columns, a group can begin in the middle of a page. This page would be counted twice if
-    // the pages before the group were added to `page`. So the layout is asked for the page of the row among all pages.
+    // With several newspaper columns, a group can begin in the middle of a page. The calculation at the end of this
+    // function would count this page twice, once before the group and once in it. So use the page that the layout has
+    // for the row, counted from the beginning of the report.
     if (start > 0 && pages.onPaper() && pages.instance.print.columns > 1)
         return pages.ofColumns(pages.answers.placeOf(pages.instance, pages.context.row).absolutePage);
     const RowPlace place = pages.answers.placeOf(pages.instance, start);
     // If the first row of the group continues on a later page, `absolutePage` and `page` may both be the numbers of
-    // that later page. Their difference is still the number of pages before the group.
+    // that later page. Then both are too large by the same amount, so their difference is still the number of pages
+    // before the group.
     const int pagesBefore = place.absolutePage - place.page;
     return page + std::max(0, pagesBefore);
 }

@@ -112,7 +112,9 @@ private:
         if (node.depth > maxLevels) return false;
         switch (node.kind) {
             case ExprKind::numberLiteral:
-                return !node.text.given();  // a long number has to be compared with all its digits
+                // `text` has the digits of a number that is too long for a double. Such a number is compared row by
+                // row, with all its digits.
+                return !node.text.given();
             case ExprKind::textLiteral:
                 return true;
             case ExprKind::numberColumn:

@@ -18,7 +18,7 @@
 // The type that an argument must have.
 enum class Argument : std::uint8_t { none, text, number, boolean, date, time, any, timeOrDate };
 
-// How the arguments are parsed.
+// How the arguments of a function are parsed. Most notes list the arguments in their order.
 enum class CallForm : std::uint8_t {
     plain,              // the types in `arguments`, of which the last ones can be optional
     conditional,        // IF: a condition and two branches of the same type
@@ -26,10 +26,10 @@ enum class CallForm : std::uint8_t {
     datetime,           // DATETIME: a text, or a date and perhaps a time
     time,               // TIME: a text or a datetime
     lookup,             // LOOKUPDISPLAY: a column
-    crosstab,           // CROSSTABSUM ...: the number of a value, or this number with the level and the text of a key
+    crosstab,           // CROSSTABSUM ...: the number of a crosstab value; perhaps the level and the text of a key
     choice,             // CASE
-    aggregate,          // one value, then the range and DISTINCT keys
-    ordered,            // LARGE, SMALL: returned value, value to sort by and position, then the range and DISTINCT keys
+    aggregate,          // the value to aggregate, then the range and DISTINCT keys
+    ordered,            // LARGE, SMALL: value to return, value to sort by, position, then the range and DISTINCT keys
     percent,            // PERCENT: the value divided by the sum of all values
     cumulativePercent,  // CUMULATIVEPERCENT: the running sum divided by the sum of all values
     refused,            // a reserved name, which cannot be called
@@ -45,8 +45,9 @@ enum class Reads : std::uint8_t {
     currentRow,
     changes,  // whether any value of the row was changed
     selection,
-    layout,  // the layout, or something else that only changes if the whole window is painted again
-    moment,  // the text that is being typed, or a random number; painted again when another item becomes current
+    layout,  // something whose changes always repaint the whole window, such as the layout
+    // The text that is being typed, or a random number. The object is painted again when another item becomes current.
+    moment,
 };
 
 // The kind of a function for each type of its arguments. Most functions have only one kind.

@@ -22,7 +22,7 @@
     KIND(18, dateLess, two, boolean)                   KIND(19, dateLessEqual, two, boolean) \
     KIND(20, dateNotEqual, two, boolean)               KIND(21, dateEqual, two, boolean) \
     KIND(22, dateGreater, two, boolean)                KIND(23, dateGreaterEqual, two, boolean) \
-    KIND(271, columnIsText, two, boolean)              /* text column = literal, without the order of the locale */ \
+    KIND(271, columnIsText, two, boolean)              /* text column = literal; see equalButForBlanks() */ \
     \
     KIND(24, numberColumn, column, number)             KIND(25, textColumn, column, text) \
     KIND(26, dateColumn, column, date)                 KIND(27, timeColumn, column, time) \

@@ -17,15 +17,15 @@ constexpr auto factsByNumber = [] {
     return facts;
 }();
 
-// Kinds that are only used in stored definitions, not in trees. The ranges include two others, 198 and 235
-// (CROSSTABMAX). The size is in bytes.
+// Kinds that are only used in stored definitions, not in trees, with their sizes in bytes. Two kinds within these
+// ranges are also used in trees: 198 (crosstabMax) and 235 (crosstabMaxOfKey).
 constexpr struct {
     int first, last, size;
 } storedOnly[] = {
     {91, 91, 8},     // a registered aggregate
     {170, 170, 8},   // a registered running sum
     {195, 201, 8},   // crosstab functions for texts, dates and times
-    {232, 238, 16},  // the same functions for one key
+    {232, 238, 16},  // crosstab functions for texts, dates and times that use only the columns of one key
     {155, 155, 8},  {167, 167, 10},
 };
 
@@ -33,7 +33,7 @@ ResultType resultOf(const VX_EXPR_NODE& node) {
     if (const ResultType result = formOf(node.kind) == ExprForm::items ? ResultType::none : factsOf(node.kind)->result;
         result != ResultType::none)
         return result;
-    // The items after WHEN have the type of their first operand.
+    // All other nodes are items after WHEN, or a list of them. They have the type of their first operand.
     return vxExprResultType(node.operand(0));
 }
 

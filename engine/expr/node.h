@@ -22,30 +22,31 @@
 #include <string_view>
 #include <vector>
 
-// The members that a node uses, by its kind. `one` to `four` say how many operands the node can have. Optional operands
-// come last, and `operands` is shorter if they were left out.
+// The members of VX_EXPR_NODE that a node uses, by its kind. The notes name these members and what they contain. `one`
+// to `four` say how many operands the node can have. Optional operands come last, and `operands` is shorter if they
+// were left out.
 enum class ExprForm : std::uint8_t {
     none,
     one,
     two,
     three,
     four,
-    chain,          // two or more operands
-    in,             // operands: the tested value, then the items
-    choice,         // operands: the selector; whenItems and a value for each clause; at the end the ELSE value, if any
-    items,          // operands: the items after WHEN, which are values, whenRange, whenEqual ...
-    number,         // number; text: all its digits, if a double cannot hold them
-    text,           // VX_EXPR_NODE::text
-    datetime,       // VX_EXPR_NODE::datetime
-    column,         // column, original, rowOffset
-    rowNumber,      // VX_EXPR_NODE::rowOffset
-    field,          // text: the lower-case name of the computed field
-    argument,       // column: index of the retrieval argument, from 0
-    crosstab,       // column: number of the value in the crosstab, from 1; rowOffset
-    crosstabOfKey,  // as crosstab, and keyLevel; text: the key
-    call,           // text: the lower-case name of a function of the program
-    aggregate,      // range, place, distinct; operands: the argument, then the DISTINCT keys
-    ordered,        // as aggregate; operands: returned value, value to sort by, position, then the DISTINCT keys
+    chain,          // `operands`: two or more
+    in,             // `operands`: the tested value, then the items
+    choice,         // `operands`: the selector; whenItems and a value for each clause; the ELSE value, if there is one
+    items,          // `operands`: the items after WHEN, which are values or nodes such as whenRange
+    number,         // `number`; also `text`, with all the digits, if a double cannot hold them
+    text,           // `text`: the literal
+    datetime,       // `datetime`: the literal
+    column,         // `column`, `original` and `rowOffset`
+    rowNumber,      // `rowOffset`
+    field,          // `text`: the lower-case name of the computed field
+    argument,       // `column`: the index of the retrieval argument, from 0
+    crosstab,       // `column`: the number of the value in the crosstab, from 1; also `rowOffset`
+    crosstabOfKey,  // the members for `crosstab`; also `keyLevel`, and `text` with the key
+    call,           // `text`: the lower-case name of a function of the program; `operands`: its arguments
+    aggregate,      // `range`, `place` and `distinct`; `operands`: the argument, then the DISTINCT keys
+    ordered,        // like `aggregate`, but `operands`: the returned value, value to sort by, position, DISTINCT keys
 };
 
 // The rows from which an aggregate is computed. Numbers from 0 on are levels of groups, beginning with the outermost.
@@ -105,7 +106,7 @@ inline bool isAggregate(ExprKind kind) {
 // Makes a node and sets its result type and depth. You can change the node until it is part of a tree.
 std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree> operands = {});
 
-void listItems(VX_EXPR_NODE& node);  // updates `listed`; call it when an item has changed
+void listItems(VX_EXPR_NODE& node);  // updates VX_EXPR_NODE::listed; call it when an item after IN has changed
 
 // Turns a reference to a yes-or-no field, which is a condition, into a number, 1 or 0. Call this where a number is
 // needed.

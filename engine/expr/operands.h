@@ -80,7 +80,6 @@ inline const VX_EXPR_NODE* chosenCase(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT&
     return chosen ? node.operand(chosen) : nullptr;
 }
 
-// Functions about pages and row heights
 double vxPageNumber(VX_EVAL_CONTEXT& context, bool absolute);
 double vxPageCount(VX_EVAL_CONTEXT& context);
 double vxPageAcross(VX_EVAL_CONTEXT& context);

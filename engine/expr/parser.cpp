@@ -55,7 +55,8 @@ ExprKind negated(ExprKind comparison) {
     }
 }
 
-// Returns the kind of a comparison for operands of this type. `comparison` is its kind for numbers.
+// Returns the kind of node that compares operands of this type. `comparison` is the kind that the same operator has for
+// numbers: for numberLess and texts, the result is textLess.
 ExprKind comparisonOf(ExprKind comparison, ResultType type) {
     const auto moved = [&](ExprKind less) {
         return static_cast<ExprKind>(static_cast<int>(comparison) + static_cast<int>(less));

@@ -93,7 +93,7 @@ private:
     Node nextArgument(Argument type);
     void comma();
 
-    // parser_aggregates.cpp: aggregates with their rows and DISTINCT keys
+    // parser_aggregates.cpp: aggregates, with the range after FOR and the DISTINCT keys
     Node aggregate(const ExprFunction& function);
     Node percent(CallForm form);
     std::int16_t range(bool* isCrosstab = nullptr);

@@ -197,7 +197,8 @@ ExprParser::Node ExprParser::timeCall() {
     return made(K::timePart, {std::move(first)});
 }
 
-// Parses the arguments of a crosstab function: the number of a value, or this number, a level and the text of a key.
+// Parses the arguments of a crosstab function. The first one is the number of a value in the crosstab. A key can
+// follow, as its level and its text.
 ExprParser::Node ExprParser::crosstabCall(const ExprFunction& function) {
     const auto number = [this] {
         const std::optional<Token> token = scanner_.takeNumber();

@@ -46,7 +46,9 @@ ColumnWord columnWord(std::u16string_view word) {
         period = parts.name.rfind(u'.');
     }
     if (period == word.npos) return parts;
-    const std::u16string_view table = parts.name.substr(0, period);  // ignored: columns are found by their own names
+    // The name of the table does not matter, because columns are found by their own names. But it must not contain a
+    // period.
+    const std::u16string_view table = parts.name.substr(0, period);
     parts.name = table.find(u'.') == table.npos ? parts.name.substr(period + 1) : std::u16string_view();
     return parts;
 }

@@ -84,7 +84,8 @@ public:
         for (const std::uint32_t number : numbers_) use(number ? texts_[number - 1] : Text());
     }
 
-    // Appends the rank of each row, in the requested order. Texts with equal keys have the same rank.
+    // Appends a rank for each row, which is the rank of its text in the requested order. Texts with equal keys have the
+    // same rank.
     void appendRanks(std::vector<std::uint64_t>& ranks, bool byCode, bool descending) const {
         TextKeys keys;
         for (const Text& text : texts_) keys.append(text, byCode);

@@ -11,7 +11,8 @@
 #include <vector>
 
 // Return the value of a key, by which rows are sorted or grouped. Decimals of a column keep all their digits. Doubles
-// that are equal amounts (amounts.h) get the same value, except if rows are sorted by a number column.
+// are rounded, so that amounts that differ only by rounding errors get the same value (amounts.h). But if rows are
+// sorted by a column of numbers, all digits count, because they can be times in seconds, for example.
 Value evalKey(const VX_EXPR_NODE* key, VX_EVAL_CONTEXT& context);
 Value evalKey(const Attr& key, VX_EVAL_CONTEXT& context);
 

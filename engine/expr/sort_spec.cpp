@@ -32,7 +32,7 @@ class ColumnList {
 public:
     ColumnList(const VX_SYMBOL_TABLE& symbols, std::u16string_view text) : symbols_(symbols), text_(text) {}
 
-    std::optional<std::vector<SortKey>> keys() {  // std::nullopt if the text is not such a list
+    std::optional<std::vector<SortKey>> keys() {  // std::nullopt if the text is not a list of columns with their order
         std::vector<SortKey> keys;
         while (skip(u" ,"), !text_.empty()) {
             const int column = isDigit(text_[0]) ? number() : name();

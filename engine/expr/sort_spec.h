@@ -1,5 +1,5 @@
-// Parses texts that describe a sort order. They contain columns with their order, such as "2D, name A", or any
-// expressions, such as "upper(name) desc, x * 12".
+// Parses texts that describe a sort order. Some list columns by number or name, each with A for ascending or D for
+// descending order, such as "2D, name A". Others list any expressions, such as "upper(name) desc, x * 12".
 #pragma once
 
 #include "engine/expr/symbols.h"

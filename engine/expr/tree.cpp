@@ -150,7 +150,7 @@ unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int
             return field && field->expression ? datesGivenBy(instance, field->expression->tree.get(), depth + 1) : 0;
         }
         default:
-            // An expression of another type is null if it is read as a date.
+            // An expression of another type is null if it is read as a date, so it returns neither dates nor datetimes.
             return vxExprResultType(node) == ResultType::date ? unsigned{givesMoments} : 0;
     }
 }

@@ -52,6 +52,7 @@ ExprTree vxExprSetRowOffset(const ExprTree& tree, int offset);
 // 1; element 0 is not used), or 0 if the column is gone. Returns null if the tree uses such a column.
 ExprTree withColumns(const ExprTree& tree, std::span<const int> newNumbers);
 
-// Copies a value for another instance or object. Its aggregates have to be registered again. If there is a
-// `replacement`, it replaces each "@" in text literals, together with the characters up to the next space.
+// Copies a value for another instance or object. The aggregates of the copy are not registered yet, so call
+// vxExprRegisterAggregates() for it. If there is a `replacement`, it replaces each "@" in text literals, together with
+// the characters up to the next space.
 Attr vxExprCopy(const Attr& value, const Text* replacement = nullptr);

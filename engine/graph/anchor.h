@@ -46,10 +46,11 @@ private:
     void setPart(int column, double part, double whole, const Value& ofNothing = {});
 
     const CgrGraph& graph_;
-    std::vector<int> columns_;             // the columns of the hidden report
+    std::vector<int> columns_;             // the columns of the report that evaluates the texts
     InstanceHandle handle_ = 0;            // not a pointer, because expressions can run code that destroys the report
     ByKind<GraphText, bool> isLiteral_{};  // the text is not a valid expression, so it is shown as it is
     double graphSum_ = 0, seriesSum_ = 0, categorySum_ = 0;
-    // The sum to which the percentages of items refer: that of the current series, in a pie without the values below 0.
+    // The sum of the current series, to which the percentages of its items refer. In a pie, this is the sum of the
+    // values above 0.
     double shownOfSeries_ = 0;
 };

@@ -100,8 +100,8 @@ private:
     CgrColorSet colorsOf(const CgrSeries& series, const CgrItem& item) const {
         const CgrColorSet& colors = grColorsOf(series, item);
         if (!painting_.isNarrow(widths_.bar)) return colors;
-        // Narrow bars get a border of their own colour. On horizontal 3D bars the border has the shade colour, because
-        // otherwise the upper sides of all bars would look like one area.
+        // The border of a narrow bar gets the colour of the bar. On horizontal 3D bars it gets the shade colour
+        // instead, because otherwise the upper sides of all bars would look like one area.
         return grWithoutBorder(colors, graph_.is3D && lies_ ? ColorChoice::shade : ColorChoice::foreground);
     }
 

@@ -1,4 +1,5 @@
-// Functions for values, and for the categories to which items belong.
+// Compares, converts and formats the values in a chart. Also finds, adds, changes, deletes and sorts the categories to
+// which the items of a chart belong.
 #include "engine/graph/data.h"
 #include "engine/graph/result_codes.h"
 #include "platform/values/date_time.h"

@@ -1,4 +1,5 @@
-// The types and parts of charts, and their settings. Programs and scripts use the same numbers.
+// The types and parts of charts, and their settings. Don't change the numeric values of these enumerations, because
+// programs and scripts use many of them.
 #pragma once
 
 #include "engine/model/rows_by_kind.h"
@@ -109,7 +110,6 @@ enum class GraphElement {
     invalid,
 };
 
-// How a text is aligned
 enum class GraphAlignment { left, center, right };
 enum class GraphVertical { top, bottom, baseline, middle };
 

@@ -40,7 +40,7 @@ private:
     };
     struct Extent {
         std::vector<Column> touched, filled;  // pixels that the part can change, and pixels that it covers completely
-        std::vector<Point> soft;              // pixels that the part covers only in part
+        std::vector<Point> soft;              // pixels that are only partly covered
         std::vector<Column> clicked;          // where a click finds the part
         bool isKnown = false;
     };

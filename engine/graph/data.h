@@ -17,11 +17,12 @@ bool grIsUndefined(const Value& value);                // true for a number that
 constexpr double grFarthest = 1e301;                   // sums of larger numbers could become infinite
 // Returns std::nullopt if the text does not have this type.
 std::optional<Value> grValueFromText(std::u16string_view text,
-                                     GraphData dataType,  // the type that the text should have
+                                     GraphData dataType,  // GraphData::none means a datetime
                                      NumberForm numbers = NumberForm::regional);
 Text grFormatted(const CgrText& look, const Value& value);
 
-// Series. A name can begin with a prefix for overlays, which is not part of the name.
+// Series. In front of the name of a series, there can be a prefix that makes the series an overlay.
+// grStripOverlayPrefix() removes it.
 struct SeriesName {
     std::u16string_view name;
     bool isOverlay = false;

@@ -70,7 +70,7 @@ int BGR_Reset(CgrGraph& graph, int mode) {
     return done;
 }
 
-// The shape of bars, and the view
+// Functions for the type of a chart, the shape of its bars, and the angles from which a 3D chart is seen
 
 #define GRAPH_DEFINE_SETTING(name, member)                                                                \
     int BGR_Get##name(const CgrGraph& graph) { return static_cast<int>(graph.member); }                   \
@@ -162,7 +162,8 @@ int BGR_CreateSampleData(CgrGraph& graph, int threeSeries) {
     return done;
 }
 
-// Clicks. They find the painted parts, and also the areas of the axes.
+// These functions find what is at a point of the picture, for example after a click. They return a part that was
+// painted there, or otherwise the axis whose area contains the point.
 
 namespace {
 

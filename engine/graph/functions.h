@@ -54,7 +54,8 @@ int BGR_SetSeriesSort(CgrGraph& graph, int order);
 int BGR_SetCategorySort(CgrGraph& graph, int order);
 int BGR_SetAllowDataTypeChange(CgrGraph& graph, int isAllowed);
 int BGR_SetDataType(CgrGraph& graph, GraphAxis axis, GraphData type);  // GraphData::none for the default
-int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);        // 1 if the axis now takes values of this type
+// Makes an axis accept values of this type. Returns 1, or 0 if that is not possible.
+int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);
 
 // Sample data
 int BGR_CreateTestData(CgrGraph& graph);
@@ -118,7 +119,7 @@ int BGR_GetItemLineColor(const CgrGraph& graph, int series, int item, std::uint3
 int BGR_SetItemLineColor(CgrGraph& graph, int series, int item, std::uint32_t color);
 int BGR_ResetItemColors(CgrGraph& graph, int series, int item);
 
-// Axes, by GraphAxis. For each name, the macro declares two functions, such as BGR_GetAxisFrame() and
+// The settings of an axis. For each name, the macro declares two functions, such as BGR_GetAxisFrame() and
 // BGR_SetAxisFrame(). Any value is accepted.
 #define GRAPH_AXIS_SETTINGS(SETTING)      \
     SETTING(AutoScale, autoScale)         \
@@ -157,7 +158,8 @@ int BGR_SetAxisMinValDateTime(CgrGraph& graph, GraphAxis axis, const VX_DATETIME
 int BGR_SetAxisMaxValDateTime(CgrGraph& graph, GraphAxis axis, const VX_DATETIME& maximum);
 int BGR_SetAxisMinMaxValDateTime(CgrGraph& graph, GraphAxis axis, const VX_DATETIME& minimum,
                                  const VX_DATETIME& maximum);
-Text BGR_GetAxisMinValString(const CgrGraph& graph, GraphAxis axis);  // a null text if the data of the axis are texts
+// Return null if the axis shows texts, because it has no scale then.
+Text BGR_GetAxisMinValString(const CgrGraph& graph, GraphAxis axis);
 Text BGR_GetAxisMaxValString(const CgrGraph& graph, GraphAxis axis);
 int BGR_SetAxisMinMaxValString(CgrGraph& graph, GraphAxis axis, std::u16string_view minimum,
                                std::u16string_view maximum);
@@ -178,7 +180,8 @@ int BGR_DeleteCategory(CgrGraph& graph, const Value& category);
 int BGR_GetSeriesCount(const CgrGraph& graph);
 Text BGR_GetSeriesName(const CgrGraph& graph, int series);
 int BGR_GetSeriesByName(const CgrGraph& graph, std::u16string_view name);
-int BGR_CreateSeries(CgrGraph& graph, const Text& name, int position);  // without a name, a new series is always made
+// Returns the number of the series with this name. Adds a new series if there is none, or if the name is null.
+int BGR_CreateSeries(CgrGraph& graph, const Text& name, int position);
 int BGR_DestroySeries(CgrGraph& graph, int series);
 int BGR_SetSeriesName(CgrGraph& graph, int series, const Text& name);
 int BGR_SetSeriesLabel(CgrGraph& graph, int series, const Text& label);
@@ -202,8 +205,8 @@ int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const T
 // These take the numbers x and y, for scatter charts.
 int BGR_InsertItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers);
 int BGR_SetItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers);
-// These take one value, or an x and a value. The x is a category, unless the chart is a scatter chart. They return the
-// position, or 0 if one of the values is null.
+// BGR_InsertItemObData() and BGR_SetItemObData() take one value, or an x and a value. The x is a category, unless the
+// chart is a scatter chart. They return the position, or 0 if one of the values is null.
 int BGR_InsertItemObData(CgrGraph& graph, int series, int position, std::span<const Value> values);
 int BGR_SetItemObData(CgrGraph& graph, int series, int position, std::span<const Value> values);
 int BGR_SetItemNull(CgrGraph& graph, int series, int item);

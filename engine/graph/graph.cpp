@@ -163,8 +163,9 @@ std::uint32_t grResolveColor(std::uint32_t color) {
                  {0x04000000, colorButtonFace}};
     for (const auto& name : names)
         if (color & name.flag) return systemColor(name.system) | (color & flags);
-    // If this flag is set, a number below 64 is that of a system colour. A larger number is already an RGB value: the
-    // colours that programs get from a chart still have the flag, and programs can set them again.
+    // With the flag `byNumber`, a colour below 64 is the number of a system colour. A larger one is already an RGB
+    // value. This happens because the colours that programs get from a chart keep the flag, and programs can set these
+    // colours again.
     constexpr std::uint32_t numbers = 64, byNumber = 0x08000000;
     if ((color & byNumber) && (color & ~flags) < numbers) return systemColor(int(color & ~flags)) | (color & flags);
     return color;

@@ -47,9 +47,11 @@ struct CgrAxis {
 
     // The scale. If it is automatic, it is computed from the data each time the picture is made.
     bool autoScale = true;
-    double minimum = 0, maximum = 0;      // the ends of the scale if the data are numbers
-    Value minimumMoment, maximumMoment;   // the ends of the scale if the data are dates or times
-    Value firstMoment, lastMoment;        // the ends that are drawn for dates and times, at whole steps
+    double minimum = 0, maximum = 0;     // the ends of the scale if the data are numbers
+    Value minimumMoment, maximumMoment;  // the ends of the scale if the data are dates or times
+    // The ends of the scale as it is drawn if the data are dates or times. To fit the steps, it can begin earlier than
+    // minimumMoment and end later than maximumMoment.
+    Value firstMoment, lastMoment;
     double majorStep = 0, minorStep = 0;  // for dates and times, counted in stepUnit
     double roundTo = 0;                   // what the ends are rounded to, in roundToUnit; 0: automatic
     GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;
@@ -60,7 +62,6 @@ struct CgrAxis {
     int valueType = 0;
     GraphData dataType = GraphData::text;
 
-    // The lines of the axis
     GraphLine frame = GraphLine::solid, primaryLine = GraphLine::solid, secondaryLine = GraphLine::none;
     GraphLine majorGridLine = GraphLine::none, minorGridLine = GraphLine::none, dropLines = GraphLine::none,
               originLine = GraphLine::none;
@@ -128,7 +129,8 @@ struct CgrOutside {
 
     std::uintptr_t handle = 0;  // see life.h
     std::shared_ptr<CgrExpressionAnchor> anchor;
-    bool anchorIsHeld = false;          // the program uses the anchor, so it is kept when the type or a text changes
+    // The program uses the anchor, so it is kept when the chart gets another type or a text gets another format.
+    bool anchorIsHeld = false;
     Text lent;                          // the last text that was returned to the program
     std::shared_ptr<CgrGraph> printed;  // a copy for paper and files, made when the chart is first drawn there
 };
@@ -178,7 +180,7 @@ struct CgrGraph {
     bool areCategoriesInOrder = false;  // sorted as categorySort says, so that they can be found quickly
     std::vector<CgrSeries> series;
     int plotsNulls = 0;          // if it is not 0, lines continue across missing values
-    bool typesMayChange = true;  // the program allows other types of data on the axes
+    bool typesMayChange = true;  // the program allows changes to the type of the data on an axis
     SampleData sample = SampleData::none;
 
     CgrPicture picture;

@@ -225,9 +225,10 @@ private:
                 label.shown.text = grFitted(level, label.shown.text, std::max(0, room));
     }
 
-    // Breaks long names of categories into up to three lines. If there are only a few names, they also become a little
-    // smaller. If they are still too long, their ends are cut off. But if there is not even space for one word, a name
-    // gets the space of its neighbours. Labels that still touch are left out later.
+    // Breaks long names of categories into up to three lines. If there are only a few names and their font height is
+    // automatic, they also become a little smaller. If they are still too long, their ends are cut off. But if a
+    // category has not even space for one word, the space for each name is doubled until three lines are enough. The
+    // names are then wider than their categories, so only every n-th one is drawn later.
     void wrapLabels(CgrAxis& axis, int width) {
         constexpr std::size_t few = 40;
         constexpr int maxLines = 3, heightsOfAWord = 4;

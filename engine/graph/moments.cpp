@@ -22,7 +22,7 @@ VX_DATETIME monthsLater(VX_DATETIME moment, std::int64_t count) {
     return moment;
 }
 
-// A time without a date stays within the day.
+// Adds microseconds to a time. If there is no date, the result does not go beyond the beginning or the end of the day.
 VX_DATETIME addMicroseconds(VX_DATETIME moment, std::int64_t count) {
     if (!hasTime(moment)) return moment;
     const std::int64_t day = secondsPerDay * microsecondsPerSecond;

@@ -7,7 +7,7 @@
 #include <cstdint>
 
 VX_DATETIME grAddUnits(const VX_DATETIME& moment, std::int64_t count,
-                       GraphUnit unit);        // from years to microseconds
+                       GraphUnit unit);        // any unit from GraphUnit::years to GraphUnit::microseconds
 VX_DATETIME grAtMidnight(VX_DATETIME moment);  // a date without a time stays without one
 double grSecondsBetween(const VX_DATETIME& from, const VX_DATETIME& to);
 double grMonthsBetween(const VX_DATETIME& from, const VX_DATETIME& to);

@@ -12,5 +12,5 @@ void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place);
 // matched with it.
 void grDrawElsewhere(CgrGraph& graph, DeviceContext& device, const Rect& place);
 
-// Sets the size and makes the picture if necessary, without drawing it.
+// Sets the size of a chart, and updates its stored picture if necessary. Draws nothing on the screen.
 void grUpdateGraph(CgrGraph& graph, Size size);

@@ -8,7 +8,7 @@
 #include "engine/graph/scale.h"
 #include "engine/graph/view.h"
 
-// The rectangles of the parts, in pixels of the chart.
+// The rectangles of the parts of a chart, in pixels from its top left corner.
 struct CgrLayout {
     Rect title, legend;
     int legendColumns = 1;
@@ -77,7 +77,7 @@ int grSolidOffset(const CgrGraph& graph, Size plot);
 // The rows of a 3D chart, in which the series are placed one behind the other
 struct SeriesRows {
     SeriesRows(const CgrGraph& graph, double depth);
-    int back = 0;  // the front of the rearmost row
+    int back = 0;  // how far the front of the rearmost row is behind the front of the chart, in pixels
     int step = 0, depth = 0;
 };
 

@@ -79,8 +79,8 @@ long long twiceArea(std::span<const Point3> points) {
     return sum;
 }
 
-// If a line goes up and down within one column of pixels, only its highest and lowest point can be seen. So the points
-// between them are dropped. The first and last two points are kept, because they decide the shape of the corners.
+// If a line goes up and down many times within one column of pixels, only its highest and its lowest point there can be
+// seen. So the other points are dropped, except the first two and the last two. These decide the shape of the corners.
 std::vector<Point3> withoutRepeats(std::vector<Point3> points) {
     constexpr std::ptrdiff_t fewest = 6;
     const auto isSame = [](const Point3& a, const Point3& b) { return a.x == b.x && a.y == b.y && a.z == b.z; };
@@ -164,7 +164,7 @@ void lay(const Bitmap& picture, Bitmap& onto, Point corner) {
             if (through == 0) {
                 *to = *from;
             } else if (through < 255) {
-                // Two channels of the colour at a time, divided by 255
+                // Multiplies two colour channels at a time by `through`, and divides the products by 255.
                 const auto dimmed = [&](std::uint32_t two) {
                     const std::uint32_t product = two * through + 0x800080;
                     return (product + ((product >> 8) & 0xFF00FF)) >> 8 & 0xFF00FF;

@@ -1,10 +1,14 @@
 // The picture of a chart: all shapes in the order of drawing, and the part of the chart to which each belongs.
 //
 // The parts of a chart add polygons, lines, symbols and texts, with their positions on the screen. A shape can have a
-// key, which decides what covers what: shapes with higher keys are drawn first. Flat shapes without a key are drawn
-// last. The shapes of a 3D chart are drawn before all flat ones, and those without a key from the farthest to the
-// nearest. To find what is under a point, the shapes are searched from the last to the first, including hidden ones. If
-// there are thousands of shapes, those that can neither be seen nor clicked are dropped.
+// key, which decides what covers what. The shapes are drawn in this order:
+// - 3D shapes. Those with a key are ordered by it, the highest first. Those without a key are ordered by their depth,
+// the farthest first.
+// - flat shapes with a key, the highest first
+// - flat shapes without a key
+//
+// To find what is under a point, the shapes are searched from the last to the first, including hidden ones. If there
+// are thousands of shapes, those that can neither be seen nor clicked are dropped.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -27,7 +31,8 @@ enum class ColorChoice : std::uint8_t { foreground, background, shade };
 int grLineWidth(const DeviceContext& device, int width);
 
 // What a click on a shape returns: the element that the user means, and the one that has drawn the shape. For an entry
-// of the legend, these are the series (in a pie, the category) and the legend. `series` and `item` are positions.
+// of the legend, these are the series (in a pie, the category) and the legend. `series` and `item` are numbers, counted
+// from 1. They are 0 if the shape does not belong to a series or an item.
 struct CgrPainter {
     GraphElement clicked = GraphElement::graph, painter = GraphElement::graph;
     int series = 0, item = 0;
@@ -90,7 +95,7 @@ public:
     void lines(const CgrPainter& painter, int key, std::uint32_t color, GraphLine style, int width,
                std::vector<Point3> points, bool is3D = false);
     void symbol(const CgrPainter& painter, int key, std::uint32_t color, GraphSymbol symbol, Point center, Size size);
-    // A text with a depth belongs to the 3D shapes.
+    // A text with a depth is drawn among the 3D shapes, and so before all flat ones.
     void text(const CgrPainter& painter, int key, CgrShownText text, std::optional<int> depth = {});
 
     // Puts the shapes into the order of drawing. Call this after the last shape has been added. In 3D pies, the nearest

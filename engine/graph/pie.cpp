@@ -12,7 +12,8 @@ namespace {
 constexpr double fullTurn = 2 * std::numbers::pi, top = std::numbers::pi / 2;
 constexpr int sliceKey = 99999, lineKey = -1;
 
-// The point at an angle and a distance from the centre. Angles run clockwise, and a quarter turn points up.
+// The point at an angle and a distance from the centre. Angles begin on the left and run clockwise, so a quarter turn
+// points up.
 Point placeAt(Point center, double angle, double distance) {
     return {center.x - static_cast<int>(std::lround(std::cos(angle) * distance)),
             center.y - static_cast<int>(std::lround(std::sin(angle) * distance))};
@@ -54,7 +55,7 @@ public:
         }
     }
 
-    // Draws a 3D pie. The rings have equal areas, and are placed one behind the other.
+    // Draws a 3D pie. Each series is a ring. The rings have equal areas, and are placed one behind the other.
     void drawSolid() {
         const SeriesRows rows(graph_, std::max(1.0, 2 * fitted_ * graph_.depth));
         int front = rows.back;

@@ -48,9 +48,9 @@ std::vector<Attr> valuesOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
     return values;
 }
 
-// Whether the chart of an object is the same for every evaluation row. This is so if the range of the object is 0. If
-// the range is 1 or a group, it must contain all rows at the moment, and only the attributes for the data may be
-// expressions.
+// Whether the chart of an object is the same for every evaluation row. This is always so if the `range` of the object
+// is 0. Above 0, it stands for all rows or for a group (see rowsInRange()). Then it must contain all rows at the
+// moment, and only the attributes for the data may be expressions.
 bool showsAllRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, const std::vector<Attr>& values) {
     if (object.range == 0) return true;
     const Attr* const ofRows[] = {&object.category.data, &object.series.data, &object.values.data};
@@ -83,8 +83,8 @@ bool showsSampleData(VX_INSTANCE& instance) {
     return asked->graphs && asked->graphs->showsSampleData;
 }
 
-// Marks a chart as being made. The program is notified of a new chart and can paint the report then, which must not
-// make the chart again.
+// Marks a chart as being made. The program is notified of a new chart, and can have the report painted while it handles
+// this event. Painting the report must not make the same chart again.
 class Making {
 public:
     Making(GraphState& state, const VX_GOB& object) : state_(state) { state.beingMade.push_back(&object); }

@@ -28,7 +28,7 @@ Value suited(Value value) {
     return value;
 }
 
-// Rows that become one item. They are adjacent in the sorted rows.
+// Rows that become one item of the chart. They are adjacent in the sorted rows.
 struct Entry {
     int firstRow = 0;        // in the report
     int begin = 0, end = 0;  // in the sorted rows

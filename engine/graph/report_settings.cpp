@@ -188,7 +188,8 @@ private:
         take(given.backColor, [&](int color) { text.colors.background = colorFrom(std::uint32_t(color)); });
         text.hasOwnColors = given.textColor || given.backColor;
         take(given.alignment, text.horizontal, alignmentFrom);
-        // The general format is not copied, because the default format depends on the type of the values.
+        // If the definition has the format "[General]", the text keeps its default format, which suits the type of the
+        // values.
         const Text format = vxEvalStringAttr(instance_, given.format);
         if (given.format && !sameName(format, u"[general]")) text.format = format;
         if (given.displayExpression) text.expression = vxEvalStringAttr(instance_, given.displayExpression);

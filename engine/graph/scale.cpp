@@ -100,7 +100,7 @@ double stepOverZero(Bounds& bounds, int divisions) {
     return step;
 }
 
-// Whether a step has at most three digits. Labels in steps of 1166.67 would be hard to read.
+// Whether a step has at most three significant digits. Labels in steps of 1166.67 would be hard to read.
 bool isRound(double step) {
     const double unit = std::pow(10.0, std::floor(std::log10(step)) - 2), count = step / unit;
     return !std::isfinite(count) || std::abs(count - std::round(count)) < 1e-4;

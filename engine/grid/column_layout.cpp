@@ -176,7 +176,7 @@ public:
         for (VX_GRID_COLUMN& column : columns) layout.place(column);
         const double end = left + layout.end(), lastPage = std::floor((end - gap - 1) / pageWidth);
         isOnOnePage_ = lastPage <= std::floor(left / pageWidth);
-        // The line after the last column needs no page of its own.
+        // The grid line after the last column is cut off if it would need a page of its own.
         width_ = static_cast<int>(std::min(end, (lastPage + 1) * pageWidth) - left);
     }
     int width() const override { return width_; }
@@ -237,8 +237,8 @@ bool gridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
     const double by = double(after) - before;
     if (by == 0) return false;
 
-    // Objects that fill their column get their width from the layout. All other objects that depend on this width are
-    // changed here.
+    // Objects that fill their column get their new width from vxGridLayoutColumns(). All other objects that depend on
+    // the width of the column are changed here.
     const Rect place = designedRect(column);
     forEachObject(instance, [&](VX_GOB& object) {
         const Rect title = designedRect(object);

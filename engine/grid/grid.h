@@ -2,8 +2,8 @@
 //
 // Each column object and each computed field of the detail band is a column of the grid. Most other objects, such as
 // titles, totals and lines, belong to the column above or below them, and move with it. The columns are placed side by
-// side, the hidden ones at the end. Their positions are written into the definition, so attributes have the right
-// values.
+// side, the hidden ones at the end. Their positions are stored in the attributes of the objects, so programs can read
+// them there.
 //
 //     the columns, their order, and what belongs to each   vxBuildGridColumns() ...
 //     dragging columns in the headers                      gridHandleAt() ...
@@ -37,7 +37,8 @@ void vxBuildGridColumns(VX_INSTANCE& instance);
 void vxRebuildGridColumns(VX_INSTANCE& instance);  // after objects were added or removed, or columns shown or hidden
 void vxReorderGridColumns(VX_INSTANCE& instance);  // after columns got other positions
 void gridFirstLayout(VX_INSTANCE& instance);       // a step of vxBuildGridColumns()
-void vxGridLayoutColumns(VX_INSTANCE& instance);   // after columns got other widths, or for another page
+// Call this after columns got other widths, or after the medium changed, for example from the screen to a printer.
+void vxGridLayoutColumns(VX_INSTANCE& instance);
 // Whether the object is a column whose visibility has changed since the grid was built.
 bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object);
 void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object);  // call before it is destroyed

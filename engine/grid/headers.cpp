@@ -24,7 +24,8 @@ bool isInHeaders(VX_INSTANCE& instance, Point point) {
     return point.y >= top && point.y < top + vxSumBandListHeight(instance);
 }
 
-// Gives the titles the order of their columns, because they are also written to the definition in this order.
+// Moves the titles of a column within the objects of the header, so that titles and columns have the same order. The
+// objects are written to the definition in this order.
 void moveTitles(VX_INSTANCE& instance, const VX_GRID_INFO& grid, std::size_t column) {
     auto& titles = instance.header.objects;
     const auto belongsTo = [](const VX_GRID_COLUMN& owner) {
@@ -55,8 +56,8 @@ GridHandle gridHandleAt(VX_INSTANCE& instance, Point point) {
             return instance.gridColumnMove ? GridHandle{i} : GridHandle();
         if (point.x < right - sizingFrameWidth || point.x >= right + sizingFrameWidth) continue;
         if (point.x < right) return {i, true};
-        // Columns without a width have the same edge as the one before them. Dragging from the right side of the line
-        // widens the last of them.
+        // Columns without a width have the same right edge as the column before them. If the mouse is at this edge or
+        // to the right of it, dragging widens the last of these columns.
         while (i + 1 < grid->shownCount && vxGetObjectWidth(instance, *grid->columns[i + 1].object) <= 0) ++i;
         return {i, true};
     }

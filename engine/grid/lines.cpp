@@ -54,8 +54,8 @@ private:
         int left, right;
     };
 
-    // Finds the edges of the columns that begin before the right edge of the window or page. So the lines of a printed
-    // page end at its last column.
+    // Finds the edges of the columns that begin before the right edge of the window or page. Columns of the next page
+    // are left out, so that the horizontal grid lines end at the last column of this page.
     void findColumns() {
         const EvaluationRow firstRow(instance_, std::max(0, vxComputeVisibleRows(instance_).first));
         const int end = bandClip(instance_, instance_.detail, pane_).bounds().right;
@@ -132,7 +132,8 @@ private:
             drawUpperHeader(*instance_.furtherHeaders[i]);
     }
 
-    // Draws the lines of a header above the titles of the columns. A title that spans several columns is one cell.
+    // Draws the grid lines in a header band that is above the band with the titles of the columns. A title in this band
+    // can span several columns, which then share one cell.
     void drawUpperHeader(const VX_BAND& band) {
         const Rect area = bandArea(instance_, band);
         const int top = vxBandYToClient(instance_, band, 0), bottom = top + area.height();
@@ -141,8 +142,9 @@ private:
             if (i + 1 == edges_.size() || !isOneCell(band, edges_[i], edges_[i + 1]))
                 down(edges_[i].right, top, bottom);
     }
-    // Whether the titles of two neighbouring columns are one cell. If both columns have a title of their own, the texts
-    // have to be the same. Otherwise the same text, or none, has to be above both columns.
+    // Whether two neighbouring columns share one cell of a header band. If both columns have a title of their own
+    // there, the two titles must have the same wording. Otherwise the titles above the middles of the two columns must
+    // have the same wording, or there must be no title above either of them.
     bool isOneCell(const VX_BAND& band, const Edge& edge, const Edge& next) {
         const VX_GOB_TEXT *own = titleOf(band, edge), *other = titleOf(band, next);
         if (own && other) return vxEvalStringAttr(instance_, own->text) == vxEvalStringAttr(instance_, other->text);

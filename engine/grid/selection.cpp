@@ -118,8 +118,8 @@ Point inReport(VX_INSTANCE& instance, Point point, Pane pane) {
     return {point.x - vxObjectXToClient(instance, 0, pane), point.y - vxBandYToClient(instance, instance.detail, 0)};
 }
 
-// Whether the mouse has reached the object in any row of the range. Rows between the first and the last are covered
-// completely, so it is enough to check one of them.
+// Whether the area that the user has drawn with the mouse touches the object in any row of the range. The area covers
+// the full height of all rows between the first and the last, so it is enough to check one of them.
 bool isTouched(VX_INSTANCE& instance, const VX_GOB& object, const VX_CELL_RANGE& range, const Rect& area) {
     const bool isColumn = gridOf(instance) != nullptr;
     for (const int row : {range.firstRow(), std::min(range.firstRow() + 1, range.lastRow()), range.lastRow()}) {

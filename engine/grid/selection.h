@@ -1,7 +1,8 @@
-// Selected cells. They are stored as ranges of rows, each with its columns.
+// Selected cells. They are stored as ranges of rows. Each range has a list of the columns that are selected in its
+// rows.
 //
-// As a text, a range is "first row/last row/column/column", and several ranges are separated by ";". Rows count from 1
-// in these texts.
+// As a text, a range consists of the row where it begins, the row where it ends, and all its columns, such as
+// "1/3/name/price". Several ranges are separated by ";". Rows count from 1 in these texts.
 #pragma once
 
 #include "engine/layout/bands.h"

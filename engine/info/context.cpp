@@ -87,7 +87,8 @@ private:
     VX_INFO_LISTS& lists_;
 };
 
-// Returns the band at which the design tool is. Returns null before the first band, and if the band no longer exists.
+// Returns the band whose record the design tool has read last. Returns null if it has not read any yet, or if the band
+// no longer exists.
 const VX_BAND* currentBand(VX_INSTANCE& instance, const VX_INFO_CONTEXT& context) {
     const VX_BAND* found = nullptr;
     forEachBand(instance, [&](const VX_BAND& band) {

@@ -105,7 +105,7 @@ MEMBERS(VX_INFO_GRAPH, COMMON, PLACE, ACCESSIBLE, INFO(graphtype), INFO(color), 
         INFO_GROUP(legend_dispattr, "legend_dispattr", graphTextMembers), INFO(range), INFO(sizetodisplay),
         INFO_OWN(series_type), INFO_OWN(category_type), INFO_OWN(values_type))
 
-// Members without an attribute
+// These functions set the members of a record that are not copied from an attribute.
 
 void finish(VX_INFO_COLUMN& record, VX_INSTANCE&, const VX_GOB_COLUMN& column, InfoArena&) {
     record.edit_style = editStyleWord(column);

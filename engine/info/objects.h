@@ -1,5 +1,6 @@
-// The records of objects. For each kind there is a table of members. Some kinds also have a function, which sets
-// members without an attribute.
+// Describes the objects of a report for design tools, with a C record for each object. For each kind of object there is
+// a table of the members that its record has. Most members are copied from the attribute with the same name. Some kinds
+// also have a function that sets the other members.
 #pragma once
 
 #include "engine/info/records.h"
@@ -7,7 +8,7 @@
 
 struct InfoOfKind {
     InfoRecord record;
-    // Sets members without an attribute. Null if there is nothing to set.
+    // Sets the members that are not copied from an attribute. Null if there is nothing to set.
     void (*finish)(void* record, VX_INSTANCE& instance, const VX_GOB& object, InfoArena& arena);
 };
 const InfoOfKind& infoOf(ObjectKind kind);

@@ -14,7 +14,7 @@ bool isCalled(std::string_view attribute, std::string_view member) {
 }
 
 bool fits(const AttributeEntry& entry, InfoMember::Takes takes) {
-    if (entry.attribute->form == Form::own) return false;  // only code can determine its value
+    if (entry.attribute->form == Form::own) return false;  // a function determines its value, so it can't be copied
     const Holds holds = entry.attribute->place.holds;
     const bool isNumber = holds == Holds::flag || holds == Holds::number || holds == Holds::code;
     return isNumber == (takes == InfoMember::Takes::number);

@@ -57,7 +57,8 @@ constexpr InfoMember reportMembers[] = {
 };
 // clang-format on
 
-// Members for labels and for rich text reports. In all other reports they are 0.
+// The following functions set the members of a record that only labels or only rich text reports use. In all other
+// reports these members are 0.
 
 constexpr int oval = 3, rectangle = 5, roundRectangle = 6;
 

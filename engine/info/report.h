@@ -1,4 +1,4 @@
-// The records of a whole report and of its table.
+// Describes a whole report, and its table (VX_TABLE), for design tools. Each is described by one C record.
 #pragma once
 
 #include "engine/info/records.h"

@@ -16,6 +16,6 @@ std::optional<std::vector<Text>> checkStatement(VX_INFO_STATEMENT& statement, VX
 // Pictures of buttons are left out, and so are functions in attributes such as colours.
 std::vector<Text> resourceNames(VX_INSTANCE& instance);
 
-// Returns the index of the first retrieval argument that a select does not use. Returns -1 if it uses all of them, or
-// one that does not exist.
+// Returns the index of the first retrieval argument that a select does not use. Returns -1 if the select uses all of
+// them, or if it uses an argument that does not exist.
 int unusedArgument(std::u16string_view select, const std::vector<RetrievalArgument>& arguments);

@@ -12,8 +12,7 @@
 
 namespace {
 
-// Whether the edit style of the column uses a code table, even if the definition has no codes. In that case, the table
-// is empty.
+// Whether the edit style gives the column a code table. If the definition has no codes, this table is empty.
 bool hasEmptyTable(const VX_GOB_COLUMN& object) {
     return byStyle(
         object.edit, [](const EditField& style) { return style.codeTable; },

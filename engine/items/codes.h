@@ -17,7 +17,8 @@ public:
     struct Entry {
         Text shown, stored;
     };
-    // `meaning` is the stored value in its plain form. The table may write the value in another way.
+    // Adds an entry. `meaning` is the value of `entry.stored` as vxValueToPlainText() writes it: "1" if the table has
+    // "01" for a number. It is null if the column stores texts, or if `entry.stored` is not a value of the column.
     void add(Entry entry, const Text& meaning = {});
 
     const std::vector<Entry>& entries() const { return entries_; }
@@ -40,7 +41,7 @@ const CodeTable* codeTableOf(VX_INSTANCE& instance, int column);
 // The entry for a value, or null if there is none.
 const CodeTable::Entry* codeFor(const CodeTable& codes, const Value& value, ColumnType type);
 
-// Replaces an entry, counted from 1, or adds one at the end. Programs fill lists entry by entry, so adding one usually
-// does not read the other entries again.
+// Replaces an entry, counted from 1, or adds one at the end. Adding an entry usually does not read the entries before
+// it again, so programs can fill long lists entry by entry.
 void setCodeEntry(VX_INSTANCE& instance, int column, int place, const CodeTable::Entry& entry);
 bool dropCodes(VX_INSTANCE& instance, int column);  // false if the column has none

@@ -1,7 +1,8 @@
 // The choices of a column: the texts of its code table, or the rows of another report, which has a column to show and
 // one to store. In query mode, the choices can also be the ways to sort by the column.
 //
-// engine/edit opens the reports that list choices. Without such a report, a column shows the value that it stores.
+// engine/edit opens the reports that list choices. If a column needs such a report but there is none, the column shows
+// the values that it stores.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -13,7 +14,7 @@
 class DropDownSource {
 public:
     struct Entry {
-        Text shown, stored;  // not given() for null
+        Text shown, stored;  // given() is false if the value is null
     };
     virtual ~DropDownSource() = default;
 
@@ -30,8 +31,9 @@ public:
 // change.
 std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
-// The following functions are for reports that list the choices of a column. If a report lacks the column to show or
-// the column to store, the other one serves for both. Only hasDropDownColumn() tells them apart.
+// The following functions are for reports that list the choices of a column. Such a report has a column with the texts
+// to show, and one with the values to store. If it lacks one of these columns, the functions use the other one instead.
+// But hasDropDownColumn() returns false for the missing one.
 
 // The report that lists the choices of a column. It is opened when first needed. Null if there is none.
 VX_INSTANCE* listReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
@@ -47,8 +49,8 @@ struct ListedRow {
     bool isHidden = false;
     bool exists() const { return row >= 0; }
 };
-// Finds the first row that has the value of this text in one of the two columns. Rows that the filter of the list hides
-// are only found if no other row has the value.
+// Finds the first row that has the value of this text in the column to show, or in the column to store. Rows that the
+// filter of the list hides are only found if no other row has the value.
 ListedRow listedRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which, std::u16string_view text);
 // Does the same as listedRow(), but never finds hidden rows. Returns -1 if there is none.
 int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
@@ -57,11 +59,12 @@ int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDo
 // Forgets which rows hold which texts. Call when the column is removed or gets another list.
 void forgetListedRows(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
-// The text of a row in one of the two columns. Not given() for null.
+// Returns the text that a row has in the column to show, or in the column to store. It is not given() if the value is
+// null.
 Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, ListedRow row);
 
-// The value of a row in one of the two columns. std::nullopt if the column is a computed field or has another type than
-// `type`, or if there is no such row.
+// Returns the value that a row has in the column to show, or in the column to store. Returns std::nullopt if the column
+// is a computed field or has another type than `type`, or if there is no such row.
 std::optional<Value> dropDownValue(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which,
                                    ListedRow row, ColumnType type);
 

@@ -9,9 +9,10 @@
 // the text is empty.
 DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
-// The value in the format of the object, or in query mode the condition. If the code table of the column has the value,
-// the text of the table takes its place. vxDropDownItemDisplayText() takes this text from the report that lists the
-// choices. If only the number of a column is given, the format is that of the first object that shows the column.
+// Returns the value of an item in the display format of `column`, or in query mode the condition. If the code table of
+// the column contains the value, returns the text that this table shows for it. vxDropDownItemDisplayText() takes the
+// text from the report that lists the choices instead. If only the number of a column is passed, the format is that of
+// the first object that shows the column.
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column);
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
@@ -26,7 +27,8 @@ Text textToExchange(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column)
 
 Value itemValue(const VX_INSTANCE& instance, int row, int column);
 
-// Returns the texts of items for expressions. With engine/edit, expressions also get the text that is being typed.
+// Returns the texts of items for expressions. engine/edit derives a class from this one, which also returns the text
+// that the user is typing.
 struct ItemTextDelegate : ExprEditDelegate {
     Text itemText(VX_INSTANCE& instance, int row, int column) override;
 };

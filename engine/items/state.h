@@ -11,7 +11,8 @@
 
 struct KeptCodes {
     bool isMade = false;
-    // The program has removed the codes. Now there is no table at all, even if the edit style would have an empty one.
+    // True after the program has removed all codes of the column. The column then has no code table at all. Without
+    // this flag, radio buttons, for example, would get an empty one.
     bool isDropped = false;
     Text source;
     std::shared_ptr<CodeTable> codes;

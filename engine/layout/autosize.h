@@ -17,8 +17,8 @@ int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text);
 int widthOfText(VX_INSTANCE& instance, const VX_GOB& object, std::u16string_view text);
 // Whether a box is high enough for at least half of a second line. Otherwise its text is shown in one line.
 constexpr bool hasRoomForSecondLine(int room, int lineHeight) { return room >= lineHeight + lineHeight / 2; }
-// The width of the text that an object shows. Objects without a text, check boxes, radio buttons and texts that are not
-// left-aligned keep their designed width.
+// Returns the width of the text that an object shows. An object keeps its designed width if it shows no text, if its
+// text is not aligned to the left, or if it is a check box or has radio buttons.
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 // What decides how a text is broken into lines.
@@ -58,13 +58,13 @@ private:
     int least_, lowestFixed_ = 0, spaceBelow_ = 0;
 };
 
-// How many rows above and below a row can change its height with their values.
+// The height of a row can depend on the values of rows near it. These are the numbers of such rows above and below it.
 struct NearRows {
     int above = 0, below = 0;
     bool operator==(const NearRows&) const = default;
 };
-// Finds the rows near a row on which its height depends. Returns std::nullopt if rows far away can change the height,
-// too, or something other than rows.
+// Returns how many rows above and below a row can change the height of this row. Returns std::nullopt if rows far away,
+// or something other than rows, can change it, too.
 std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance);
 
 // The text that an object shows in a row. For a column, this depends on the edit style.

@@ -1,4 +1,4 @@
-// Positions of bands, and conversion of their pixels to those of the window or page.
+// Positions of bands, and functions that convert positions within a report to those in the window or on the page.
 //
 // Headers are at the top, and the footer is at the bottom. Between them the rows scroll, with group bands and the
 // summary. The background and the foreground fill the whole area. One pixel separates each header from what follows, so
@@ -43,7 +43,8 @@ Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band);
 // frames.
 Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane);
 
-// The rectangle of objects with `sizeToDisplay`: the pane, however far it is scrolled, or the page within its margins.
+// Returns the area that objects with `sizeToDisplay` fill. In a window this is the whole pane, and scrolling does not
+// move it. In the preview and on paper, it is the page within its margins.
 Rect displayArea(VX_INSTANCE& instance, Pane pane);
 
 // The width of a newspaper column, or 0 if there are none. Newspaper columns are pages that are printed side by side on

@@ -68,7 +68,8 @@ struct Dependencies {
 
 namespace {
 
-// Examines one object, or the colour of a band, and adds it to the lists of what it depends on.
+// Examines one object, or the colour of a band, and finds the columns and changes on which it depends. Adds an entry to
+// the list that `Dependencies` has for each of them.
 class Registration {
 public:
     Registration(VX_INSTANCE& instance, Dependencies& lists, VX_GOB& object)
@@ -125,7 +126,9 @@ private:
                 lists_.readsManyRows.insert(object_);
                 if (node.range == pageRows) on(Change::rowsShown);
                 return;
-            case ExprForm::rowNumber:  // the colour of a row stays the same when the row is scrolled
+            case ExprForm::rowNumber:
+                // `object_` is null for the colour of a band. If the band scrolls with the rows, its colour depends on
+                // which rows there are and on their order, but not on which of them are in view.
                 if (!object_ && movesWithRows(band_)) return on(Change::rows);
                 return addFunction(readsOf(node.kind));
             default:
@@ -235,7 +238,8 @@ Rect withBorder(VX_INSTANCE& instance, const VX_GOB& object, const Rect& box) {
     if (hasList && (border < Border::shadowBox || border > Border::raised)) border = Border::box;
     if (hasList && border == Border::underlined) border = Border::shadowBox;
     constexpr int widest = Border::resizable;
-    // The previous border may have been wider than the new one.
+    // The result also has to contain the border that was drawn last. If the border is an expression, that one may have
+    // been wider than the present one, so the widest border of all is assumed.
     if (object.border && object.border->tree) border = widest;
     return vxOutsetRectByBorder(instance, border, box).grownBy(across, 0);
 }

@@ -40,8 +40,8 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
 
 bool dependsOnSelection(VX_INSTANCE& instance);  // whether an attribute depends on which rows are selected
 
-// An object that depends on a column or a change. The lists have no particular order, and an object can be in them
-// twice.
+// An object that depends on a column or on one of the changes in `Change`. The functions below return such objects in
+// no particular order, and can return an object twice.
 struct Dependent {
     VX_GOB* object;
     bool usesOtherRows;

@@ -18,7 +18,10 @@
 
 namespace {
 
-constexpr int minLineWidth = 8, lineReach = 9;  // a click close to a thin line counts, too
+// A click hits a line if it is in the rectangle between the ends of the line, and less than `lineReach` pixels from the
+// line, horizontally or vertically. If the rectangle is narrower or lower than `minLineWidth`, it is first extended by
+// half of `minLineWidth` on both sides.
+constexpr int minLineWidth = 8, lineReach = 9;
 
 // Finds the objects of one band at a point. For the detail band, `row` is the first row of a line, or the row of a
 // label.

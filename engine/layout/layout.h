@@ -64,5 +64,5 @@ void showPlainPages(VX_INSTANCE& instance, bool arePlain);  // see LayoutTarget:
 // and the normal view where the user left it. A split of the window is kept.
 void beginView(VX_INSTANCE& instance);
 
-// Sets the size of the window's client area, without scroll bars.
+// Sets the size of the window's client area. Scroll bars are not part of this area.
 void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height);

@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr int pagesAround = 2;  // How many pages are laid out above and below a row. The user may turn a page next.
+// layOutAround() lays out this many pages above a line and as many below it, because the user may turn a page next.
+constexpr int pagesAround = 2;
 
 }  // namespace
 
@@ -25,8 +26,10 @@ void RowLines::layOutAround(int line) {
     growApart({line, line, shown.top - around, bottomOf(shown) + around});
 }
 
-// If `line` is in `apart_` or close to it, extends `apart_` to this line and returns true. If `line` is 0, does this
-// for the position `y` instead, unless that is more than a page above `apart_`.
+// `apart_` contains lines that are laid out without all lines above them. If `line` is one of them or close to them,
+// extends `apart_` to this line and returns true. If `line` is 0, extends `apart_` to the position `y` and returns
+// true, unless `y` is 0 or more than a page above `apart_`. Returns false otherwise, and also if `line` is already laid
+// out together with all lines above it.
 bool RowLines::reachApart(int line, std::int64_t y) {
     if (apart_.lines.empty() || isBeingMade_ || (line > 0 && isSettled(line))) return false;
     const std::int64_t top = apart_.lines.front().top, page = measures_.page;
@@ -130,9 +133,10 @@ void RowLines::joinApart() {
     if (apart.first < std::ssize(lines_)) moveView(top, std::int64_t{lines_[apart.first].top} - top);
 }
 
-// Lays out the first line of `apart_` again after rows have changed, and discards the others. This line keeps its
-// position, so that the view keeps its position in the report. But if `lines_` contains this line by now, the view
-// moves to its position there.
+// `lines_` contains the lines from the top of the report on, and `apart_` lines further down. After rows have changed,
+// this function lays out only the first line of `apart_` again, at its previous position, so that the view keeps its
+// position in the report. It discards the other lines of `apart_`. But if `lines_` contains that first line by now, the
+// view moves to the position that the line has in `lines_`.
 void RowLines::layOutApartAgain() {
     if (apart_.lines.empty()) return;
     const int line = apart_.first, top = apart_.lines.front().top;

@@ -1,6 +1,8 @@
-// Colours, fonts, pens and brushes of objects, from their attributes for the evaluation row.
+// Colours, fonts, pens and brushes of objects, made from the attributes of the objects. An attribute can have a
+// different value in each row. Functions without a parameter for the row use the row that was set with EvaluationRow
+// (engine/model/evaluation_row.h).
 //
-// They are made for a LayoutScale, so they have the right size on paper and at any zoom.
+// Fonts and pens are made for a LayoutScale, so they have the right size on paper and at any zoom.
 #pragma once
 
 #include "engine/layout/layout.h"
@@ -26,7 +28,8 @@ double vxPrinterScaleX(const LayoutScale& scale);  // pixels of the printer for 
 double vxPrinterScaleY(const LayoutScale& scale);
 int vxScaleAtLeastOne(int length, double factor);
 
-// The numbers of alignments in definitions. alignmentOf() can also return other numbers, which are none of these.
+// The numbers of alignments in definitions. If a definition contains another number, or an expression results in one,
+// alignmentOf() returns that number unchanged.
 enum class TextAlignment : int { left, right, center, justified };
 TextAlignment alignmentOf(VX_INSTANCE& instance, const Attr& alignment);
 // Whether a right-to-left column is also aligned to the right. With the setting "RTL_NoAlignment", it is aligned like

@@ -25,8 +25,9 @@ std::uint64_t definitionChanges(VX_INSTANCE& instance) {
 
 }  // namespace
 
-// The positions of a child's rows, in pixels of its target, with the scale and the definition for which they were
-// computed.
+// The positions of a nested report's rows while its parent shows it. `preview` has the positions for the preview, and
+// `printer` those for all other media. `scale` and `definition` are the scale and the version of the definition for
+// which they were computed.
 struct ChildPlaces {
     struct Places {
         Places(VX_INSTANCE& child, Medium kind) : rows(child, kind) {}
@@ -231,7 +232,8 @@ bool vxPageBreakForNestedReport() {
     return breaks;
 }
 
-// Lays the child out on a page of its own: the part of the object's rectangle that is on the current page.
+// Lays out the child for the current page of its parent. The part of the object's rectangle that is on this page
+// becomes the page of the child.
 ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, const Rect& box) {
     RowGeometry& around = geometryOf(parent);
     const bool flows =

@@ -152,9 +152,9 @@ int ObjectBoxes::y(std::size_t place) {
     return box.y;
 }
 
-// Moves an object that slides up to the next page if the end of a page would cut it, and if it is not higher than a
-// page. Objects that grow with their content continue on the next page instead. Lines, shapes and group boxes stay
-// where they are, around other objects.
+// If the end of a page would cut an object that has slid up, moves the object down to the next page, unless it is
+// higher than a page. Objects that grow with their content are not moved, but continue on the next page. Lines, shapes
+// and group boxes are not moved either, because they can surround other objects.
 int ObjectBoxes::onOnePage(std::size_t place, int y) {
     const VX_GOB& sliding = object(place);
     const LayoutScale scale(instance_);

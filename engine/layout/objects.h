@@ -20,8 +20,9 @@
 
 #include <vector>
 
-// These return the position and size of an object as designed, for the evaluation row. The rectangle of a line is the
-// one between its ends. An object with `sizeToDisplay` fills the whole window or page.
+// These return the position and size that the attributes of an object say, before the object slides or grows with its
+// content. Attributes have their values for the row that was set with EvaluationRow. The rectangle of a line is the one
+// between its ends. An object with `sizeToDisplay` fills the whole window or page.
 int vxGetObjectX(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectY(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectWidth(const ScaledReport& report, const VX_GOB& object);
@@ -32,7 +33,8 @@ bool isHidden(VX_INSTANCE& instance, const VX_GOB& object);  // in every row
 // Whether an object is hidden and has no size. Such an object is only there for expressions to use. Returns false for
 // lines, because a horizontal or vertical line has no size, either.
 bool isForComputing(VX_INSTANCE& instance, const VX_GOB& object);
-bool isShown(VX_INSTANCE& instance, const VX_GOB& object);  // for the evaluation row
+// Returns whether an object is visible in the row that was set with EvaluationRow.
+bool isShown(VX_INSTANCE& instance, const VX_GOB& object);
 inline bool slides(const VX_GOB& object) { return object.slideLeft || object.slideUp != SlideUp::no; }
 
 // Returns the row whose values an object shows, in the line that begins with `row`.

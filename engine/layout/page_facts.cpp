@@ -21,7 +21,8 @@ int pageInView(RowGeometry& rows) {
     return line.exists() ? std::max(0, page - line.page + line.pageInGroup) : 0;
 }
 
-// The number of pages of a line. Pages after the last line that contain only the summary belong to that line.
+// The number of pages of a line. If the report ends with pages that contain only the summary, these count as pages of
+// the last line.
 int pagesOf(RowGeometry& rows, const RowLine& line) {
     const bool isLast = line.last + 1 == rows.rowCount() && rows.target.isPaper();
     return isLast ? std::max(line.pages, rows.pageCount() - line.page) : line.pages;

@@ -105,8 +105,8 @@ struct Shown {
     }
 };
 
-// The zoom at which the whole page fits into the window. 0, which means full size, if the page already fits in width or
-// in height.
+// Returns the zoom at which the whole page fits into the window, if the page is both wider and higher than the window.
+// Otherwise returns 0, which means full size.
 int zoomThatFits(Size client, Size page) {
     const auto along = [](int room, int needed) { return needed > room ? static_cast<int>(room * 100LL / needed) : 0; };
     return std::min(along(client.width, page.width), along(client.height, page.height));

@@ -19,20 +19,20 @@ DeviceTraits sheetWithoutPrinter(int dotsPerInchAcross, int dotsPerInchDown);
 // because all pages would be blank.
 bool hasFonts(VX_INSTANCE& instance);
 
-// Call this after margins, paper, rulers or the zoom of the preview have changed. The page of the preview is computed
-// from the printer when it is needed.
+// Call this after margins, paper, rulers or the zoom of the preview have changed. The size of the preview's page is
+// then computed again the next time that it is needed.
 void vxSetupPreviewPage(VX_INSTANCE& instance);
 Size rulerSize(const VX_INSTANCE& instance);  // the width of vertical rulers, and the height of horizontal ones
 
 LayoutScale scaleFor(const VX_INSTANCE& instance, const DeviceTraits& printer);
 
-// The layout for one print job.
 class PrintLayout : public TemporaryLayout {
 public:
     PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer);
 };
 
-// Whether the preview or the printed pages show buttons, which are made for the screen.
+// Returns whether pages show buttons. There is one setting for the preview and one for printed pages. Both are off by
+// default, because buttons are made for the screen.
 bool pagesHaveButtons(const VX_INSTANCE& instance);
 
 // How many pages a report is wide. `reportWidth` is the width of the whole report, and `pageWidth` the part of it on

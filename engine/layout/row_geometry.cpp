@@ -266,8 +266,8 @@ RowGeometry::Page RowGeometry::page(int number) {
                                                       : lines_->measures().taken);
     const int lines = lines_->count();
     if (lines == 0 || !exists) return page;
-    // A page on which no line begins shows more of a line that is higher than a page, or only the trailers of the line
-    // before.
+    // A page on which no line begins can continue a line that is higher than a page, or contain only the trailers of
+    // the previous line.
     const std::int64_t top = std::int64_t{number} * lines_->measures().page;
     const int from = lines_->linesWhile(top, [&](const RowLines::Line& line) {
         return line.page < number && lines_->pageOf(lines_->bottomOf(line)) < number;

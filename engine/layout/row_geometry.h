@@ -26,8 +26,9 @@ struct RowLine {
     int top = -1, height = 0;   // of the rows, without group bands
     // Distance from the rows up to the top of the first group header, and down to the end of the last trailer.
     int above = 0, below = 0;
-    // The outermost group whose header is above the line, and the outermost one whose trailer is below it. The number
-    // of groups if there is none.
+    // `headersFrom` is the outermost group whose header is above the line, and `trailersFrom` the outermost group whose
+    // trailer is below it. Groups count from 0. If there is no such group, the member is the number of groups that the
+    // report defines.
     int headersFrom = 0;
     int trailersFrom = 0;
     int page = 0, pages = 1;  // the page on which the line begins, and how many pages it needs
@@ -60,7 +61,9 @@ public:
 
     // Rows
     RowLine lineOf(int row);
-    int firstRowAt(int y);       // the first row of the line at y, otherwise of the line above; -1 without rows
+    // Returns the first row of the line at y. If there is no line at y, returns the first row of the nearest line
+    // above. Returns -1 if the report has no rows.
+    int firstRowAt(int y);
     int lastRowEndingAt(int y);  // the last row that ends at or above y; -1 for none
     int rowCount();
 
@@ -123,8 +126,8 @@ public:
     void settleDownTo(int y);
     int heightOf(int row);  // height of the row's line; usually needs no layout of the rows above
 
-    // The position of a group band beside the line of a row: the header above it, or the trailer below it. Groups count
-    // from 0.
+    // The top and the bottom of a group band that belongs to the line of a row. groupHeader() returns those of a header
+    // above the line, and groupTrailer() those of a trailer below it. Groups count from 0.
     struct Strip {
         int top = 0, bottom = 0;
     };
@@ -152,8 +155,8 @@ private:
 };
 
 // During the lifetime of this object, RowGeometry does not lay out rows again, even if they have changed, and returns
-// the positions that it already knows. This saves a layout for each of many changes. The object has no effect before
-// the rows were first painted.
+// the positions that it already knows. Use it while you make many changes, because otherwise each of them could cause a
+// new layout. The object has no effect before the rows were first painted.
 class PaintedRows {
 public:
     explicit PaintedRows(RowGeometry& rows);

@@ -28,8 +28,8 @@ std::vector<int> heightsInwards(const ScaledReport& report, VX_BAND VX_GROUP::*b
     return heights;
 }
 
-// Returns for each group whether a setting is on for it or for a group within it. Both count, because a group begins
-// together with the first group within it.
+// Returns for each group whether a setting is on for it or for a group within it. When a group begins, the first group
+// within it begins, too, and so the settings of both apply.
 std::vector<bool> wantedInwards(const VX_INSTANCE& instance, bool VX_GROUP::*wish) {
     std::vector<bool> wanted(instance.groups.size());
     bool isWanted = false;
@@ -47,8 +47,8 @@ class GroupWalk {
 public:
     explicit GroupWalk(const std::vector<std::vector<int>>& levels) : levels_(levels), next_(levels.size()) {}
 
-    // Returns the outermost group that begins with one of these rows, or the number of groups if none does. `firstRow`
-    // must not be smaller than in the previous call.
+    // Returns the outermost level of groups on which a group begins with one of these rows. Levels count from 0.
+    // Returns the number of levels if no group begins there. `firstRow` must not be smaller than in the previous call.
     std::uint16_t beginningIn(int firstRow, int endRow) {
         for (std::size_t level = 0; level < levels_.size(); ++level) {
             const std::vector<int>& firstRows = levels_[level];
@@ -191,8 +191,6 @@ PagePlace RowLines::placeOnPage(int row) const {
     return {line.top - line.page * measures_.page, measures_.page};
 }
 
-// Lengths and rules from the definition
-
 // Rows of a window keep the scale of that window, even while an export uses another one.
 LayoutScale RowLines::scale() const {
     const LayoutState& state = layoutState(instance_);
@@ -257,8 +255,8 @@ void RowLines::setPageHeight(Measures& now, const ScaledReport& report) const {
     now.hasPages = now.page > 0 && (target_.isPaper() || hasGroups);
     if (target_.isPaper() || !now.rowsAreEqual || now.rowHeight == 0 || now.page == 0) return;
     now.showsPartOfRow = now.page < now.rowHeight;
-    // Without groups, a window shows only whole rows, if there is space for one. With groups, a page has space for at
-    // least one row.
+    // In a window, a page is as high as the part of the rows that is in view. Without groups, this height is rounded
+    // down to whole rows, if there is space for one. With groups, it is at least the height of one row.
     if (hasGroups)
         now.page = std::max(now.page, now.rowHeight);
     else if (now.page > now.rowHeight)
@@ -382,7 +380,8 @@ RowLines::Changes RowLines::changedGroups() {
     }
     if (changes.any() || linesBefore_.empty() == measures_.groupsEndLines) countLines();
     if (changes.any() && measures_.groupsEndLines) {
-        changes.last = none;  // the number of lines may have changed
+        // There may be more or fewer lines now. So all rows after the first change need a new layout, too.
+        changes.last = none;
         ++moves_;
     }
     return changes;
@@ -490,7 +489,11 @@ RowLines::Place RowLines::afterPrintedPages() const {
 //
 // Begins one line before the first change, because a line depends on the row after it: groups end or continue there,
 // and the last line also depends on the summary. After the last change, stops at the first line that is the same as
-// before. Without pages, that line must also begin a screenful.
+// before.
+//
+// Without pages, RowLines counts screenfuls instead, which are as high as the rows in the window. The lines after an
+// unchanged line can then still belong to another screenful than before. So without pages, the layout stops only at an
+// unchanged line that begins a screenful.
 void RowLines::layOut(Changes rows) {
     if (mayWait() && !lines_.empty() && lineAt(rows.first) > std::ssize(lines_)) return;
     toLayOut_ = mayWait() ? measures_.atOnce : none;
@@ -505,7 +508,9 @@ void RowLines::layOut(Changes rows) {
     const bool isBehindPrinted = firstLine > 0 && firstLine == printed_.lines;
     Place place = isBehindPrinted ? afterPrintedPages() : behind(firstLine - 1);
     if (isBehindPrinted && firstLine == lineCount())
-        lines_[firstLine - 1].top = limited(place.y);  // only the summary is still to be printed
+        // All rows are printed, and only the summary is left. Its position is computed from that of the last line. So
+        // the top of the last line is set to the end of the printed pages.
+        lines_[firstLine - 1].top = limited(place.y);
     GroupWalk groups(groups_);
     std::size_t index = static_cast<std::size_t>(firstLine);
     for (int first = changedFrom_, end = 0; first < rowCount_ && toLayOut_ > 0; first = end, ++index) {

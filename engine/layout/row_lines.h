@@ -41,7 +41,9 @@ public:
         bool childrenFlow = false;                  // nested reports continue on further pages
         bool childrenAreMeasured = false;           // a nested report may have to be retrieved to find its height
         std::optional<NearRows> read = NearRows();  // the rows on whose values the height of a row depends
-        int atOnce = 0;                             // lines to lay out in one step; 0 if positions are computed
+        // How many lines to lay out in one step. 0 if no layout is needed, because positions follow from the height
+        // that all rows have (areComputed()).
+        int atOnce = 0;
         // For each group: the height of its band together with those of all groups within it.
         std::vector<int> headers, trailers;
         // For each group: whether it, or a group within it, begins a page or restarts the page numbers.
@@ -146,7 +148,7 @@ private:
     // layOutAround().
     struct Apart {
         int first = 0;
-        std::deque<Line> lines;  // empty if there are none
+        std::deque<Line> lines;
         int end() const { return first + static_cast<int>(lines.size()); }
     };
     bool isApart(int line) const { return line >= apart_.first && line < apart_.end(); }
@@ -194,7 +196,7 @@ private:
     Changes changedGroups();
     void countLines();
     // Returns the rows whose height may have changed. `sameRows` is the number of rows at the beginning that have kept
-    // their order, or `none` if all have.
+    // their order. It is `none` if all rows have kept their order.
     Changes changedHeights(int sameRows);
     Changes changedChildren();
     void forgetHeightsFrom(int row);
@@ -239,7 +241,7 @@ private:
     std::size_t childrenCameOtherwise_ = 0;
     std::weak_ptr<RowSet> rowSet_;
     std::vector<RowId> rows_;               // the rows in their order, at least those that are laid out
-    std::size_t orderedCount_ = 0;          // how many rows there were, including those that are not laid out
+    std::size_t orderedCount_ = 0;          // how many rows the report had then, laid out or not
     std::vector<std::vector<int>> groups_;  // for each level of groups, the first row of each group
     // The number of lines before each innermost group. Empty unless groupsEndLines is true.
     std::vector<int> linesBefore_;

@@ -1,8 +1,9 @@
 // Objects that slide to the left or up, into the space that other objects leave.
 //
 // The definition fixes which neighbours can make an object slide. How far the object slides is computed for each row.
-// Usually only the neighbour whose edge reaches farthest counts: the object slides by the distance of this edge from
-// its designed position. If a neighbour above is empty, the gap that it leaves counts, too (see Hole).
+// Usually only the neighbour whose edge reaches farthest counts. For example, if the right edge of this neighbour is 10
+// pixels to the left of its designed position, the object slides 10 pixels to the left, too. If a neighbour above is
+// empty, the gap that it leaves counts, too (see Hole).
 #include "engine/layout/autosize.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/state.h"

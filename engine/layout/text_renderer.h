@@ -44,7 +44,7 @@ public:
 };
 
 struct TextRendering {
-    bool closingIsOnce = false;  // the summary and the footer are written like headers, not like rows
+    bool closingIsOnce = false;  // passed to RenderBand() as `isOnce` for the summary and the footer
     bool breaksPages = true;     // false for web pages, which have no page breaks
 };
 void vxTextRenderDriverRun(CvxTextRenderer& renderer, VX_INSTANCE& instance, std::u16string& output,

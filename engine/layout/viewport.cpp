@@ -19,7 +19,8 @@ Rect limited(const Rect& area) {
     return {limited(area.left), limited(area.top), limited(area.right), limited(area.bottom)};
 }
 
-// The rectangle of an object in its band. `row` is the first row of the line, or the row of a label.
+// Returns the rectangle of an object in its band. If the band shows several rows side by side, `row` is the first of
+// them. But in a label report, `row` is the row of the label.
 Rect boxInBand(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     ObjectBoxes boxes(instance, *object.band, row);
     return boxes[boxes.placeOf(object)];

@@ -28,7 +28,8 @@ struct Look {
 };
 Look lookOf(const VX_GOB& object);
 
-// Sets colours, alignment and font to their values for the evaluation row. Transparent objects get the colour of their
-// band (`bandColor`), or that of the report if the band is transparent, too.
+// Sets the colours, the alignment and the font in `style` to the values that they have for the row that was set with
+// EvaluationRow. Transparent objects get the colour of their band (`bandColor`), or that of the report if the band is
+// transparent, too.
 void applyLook(VX_INSTANCE& instance, const VX_GOB& object, const Look& look, std::uint32_t bandColor,
                VX_GOB_STYLE& style);

@@ -59,8 +59,10 @@ void moveDown(TableItem& item, int top) {
 // Returns in which quarter of a length a position is: 0 to 3. The last position always belongs to the last quarter.
 int quarterOf(int place, int start, int end) { return end - place == 1 ? 3 : 4 * (place - start) / (end - start); }
 
-// Whether one of two overlapping objects is moved to the right (R) or down (D). This depends on where a corner of the
-// later object is within the first one. The first index is the quarter of the height, the second one that of the width.
+// If two objects overlap, either the right one is moved to the right (R), or the lower one is moved down (D). This
+// depends on where a corner of the right object is within the left one. The first index is the quarter of the left
+// object's height, the second one that of its width. `fromAbove` is for the upper left corner of the right object. If
+// the right object begins above the left one, its lower left corner and `fromBelow` are used instead.
 constexpr const char* fromAbove[] = {"RRRR", "DRRR", "DDRR", "DDDR"};
 constexpr const char* fromBelow[] = {"DDDR", "DDRR", "RRRR", "RRRR"};
 
@@ -199,7 +201,9 @@ TableItem CvxSGMLTableRenderer::measure(VX_GOB& object) const {
     const bool inPixels = instance.units == DisplayUnits::pixels;
     const double across = inPixels ? double(settings_.positionsAcross) / instance.devicePixelsPerInchAcross : 1;
     const double down = inPixels ? double(settings_.positionsDown) / instance.devicePixelsPerInchDown : 1;
-    const auto boxAt = [&](int parts) {  // the unit of length is divided into this many parts
+    // Returns the rectangle of the object, in a unit that is `parts` times as small as the table's unit of length. But
+    // if the report measures in pixels, the rectangle is in pixels.
+    const auto boxAt = [&](int parts) {
         // vxGetObjectRect() limits lengths to 1100 inches, and needs the resolution to know how long an inch is. So
         // pass the resolution in which the lengths are measured.
         const Resolution perInch =

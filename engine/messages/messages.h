@@ -1,8 +1,8 @@
 // The messages that the engine shows to the user, and the function that fills them in.
 //
 // Each message has a number, a text, and normally a name. They are in resources/messages.inc, sorted by number. New
-// features add their messages there. The placeholders "%d", "%ld" and "%s" of a text are replaced by typed values. A
-// value that itself contains "%s" is printed as it is.
+// features add their messages there. The function replaces the placeholders "%d", "%ld" and "%s" of a text with the
+// numbers and texts that you pass. A value that itself contains "%s" is printed as it is.
 //
 //     vxFormatMessage(MessageName::badSyntax, {MessageValue::whole(line), MessageValue::whole(column)})
 //     vxFormatMessage(MessageName::badArgumentType, {argumentNumber})

@@ -3,8 +3,11 @@
 //
 // The tree of an expression never changes, so it can be shared widely. VX_ATTR_EXPR is the part that changes. It
 // belongs to one instance, whose objects can share it if they have equal values. If an attribute of one object is
-// changed, that object gets another record. But a pending value is completed in place, so that all objects that share
-// it get the expression. Its text could not be compiled earlier, usually because it uses names that did not exist yet.
+// changed, that object gets a new VX_ATTR_EXPR, and the other objects keep the old one.
+//
+// A value is pending while the text of its expression cannot be compiled, usually because it uses names that do not
+// exist yet. When it is compiled later, the shared VX_ATTR_EXPR itself changes, so that all objects that share it get
+// the expression.
 #pragma once
 
 #include "engine/model/shared.h"
@@ -56,7 +59,8 @@ struct VX_ATTR_EXPR {
     bool needsEvaluation = false;  // `cached` is outdated or not computed yet
 
     Text source;  // as in the definition; also used to write definitions
-    // Null if there is only an expression. A pending value has 0 or an empty text instead.
+    // Null if there is an expression but no literal. While the expression is not compiled yet (`pending`), most types
+    // have a substitute here, such as 0 or an empty text.
     Value literal;
     ExprTree tree;  // null if there is no expression, or if it is not compiled yet
     Value cached;
@@ -65,7 +69,7 @@ struct VX_ATTR_EXPR {
     const RegionalSettings* preparedFor = nullptr;  // the region whose separators preparedFormat uses
     // The registered aggregates of the tree, indexed by VX_EXPR_NODE::place.
     std::vector<std::shared_ptr<AggregateEntry>> aggregates;
-    std::vector<Shared<VX_ATTR_EXPR>> items;  // for a list: its expressions
+    std::vector<Shared<VX_ATTR_EXPR>> items;  // the expressions of an attribute whose value is a list (Root::list)
 };
 
 // An attribute of an object. Empty if it is not set.

@@ -1,5 +1,5 @@
-// Sets the row for which attributes are evaluated, until the end of the block. Nothing else sets it, so the previous
-// row is always restored.
+// Sets the row for which attributes are evaluated. At the end of the block, the destructor sets the previous row again.
+// Set the row only with this class, so that the previous one is always restored.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -1,4 +1,4 @@
-// Keeps parts of a report that were destroyed while an operation still works with the report.
+// Keeps the memory of objects and bands that are destroyed while an operation still works with their report.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -32,11 +32,12 @@ thread_local Operation* innermost = nullptr;
 // Handles of instances are much higher than those of windows, so that neither can be mistaken for the other.
 constexpr InstanceHandle handleBase = InstanceHandle{1} << 40;
 
-// The list is thread_local, because an instance is pinned in one thread only.
+// The memory of an object or band that was destroyed while an operation had the report pinned.
 struct KeptPart {
     const VX_INSTANCE* instance;
     std::shared_ptr<const void> part;
 };
+// This list is thread_local, because an instance is pinned in one thread only.
 thread_local std::vector<KeptPart> keptParts;
 
 void dropPartsOf(const VX_INSTANCE& instance) {

@@ -34,8 +34,8 @@ VX_INSTANCE* findInstance(InstanceHandle handle);  // null if the handle is unkn
 void destroyInstance(VX_INSTANCE& instance);       // can be called in an event; a second call does nothing
 
 // A running operation, with the instances that it has pinned. Create it on the stack. Operations can be nested. If the
-// program starts one in an event, this operation needs only its own instances: it goes on even if those of the outer
-// operations were destroyed.
+// program starts one in an event, this inner operation goes on even if instances of the outer operations were
+// destroyed, because it needs only its own instances.
 class Operation {
 public:
     enum class StartedBy { engine, host };
@@ -57,7 +57,9 @@ private:
 
     Operation* const outer_;
     const StartedBy startedBy_;
-    VX_INSTANCE* first_ = nullptr;  // not in others_, because most operations pin only one
+    // The instance that was pinned first. It is not in `others_`, because a vector allocates memory, and most
+    // operations pin only one instance.
+    VX_INSTANCE* first_ = nullptr;
     std::vector<VX_INSTANCE*> others_;
 };
 

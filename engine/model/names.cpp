@@ -23,7 +23,8 @@ bool isColumnName(const VX_INSTANCE& instance, const Text& name) {
            std::ranges::find(instance.table->columns, name, &VX_COLUMN_DESC::name) != instance.table->columns.end();
 }
 
-// Appends the column name of "emp.salary". If the select reads several tables, it is "emp_salary".
+// Appends the column name for a source such as "emp.salary". This is "salary", or "emp_salary" if the select reads
+// several tables.
 void appendSource(std::u16string& name, std::u16string_view source, int tables) {
     const std::size_t dot = source.rfind(u'.');
     if (dot != std::u16string_view::npos && tables > 1) {
@@ -81,7 +82,9 @@ Text vxGenTableName(const GeneratedName& column) {
         append(name, "compute_" + fourDigits(column.number));
     else
         appendSource(name, column.source, column.tables);
-    if (name.empty()) append(name, "column_" + fourDigits(column.number));  // for example if the source is "emp.Tel."
+    // The name is still empty if, for example, the select reads one table and the source is "emp.Tel.". The column name
+    // is the text after the last point, and nothing follows it there.
+    if (name.empty()) append(name, "column_" + fourDigits(column.number));
     if (column.isTitle) name += u"_t";
     if (column.rowsAcross != 1 && column.occurrence >= 0)
         append(name, "_" + std::to_string(std::int64_t{column.occurrence} + 1));

@@ -1,5 +1,6 @@
 // State that one subsystem of the engine keeps in an instance. The instance owns it through a pointer to an incomplete
-// type, so that a subsystem can change its state without recompiling the others. make() needs the complete type.
+// type. So if you add a member to the state of one subsystem, the others need not be compiled again. make() needs the
+// complete type.
 #pragma once
 
 #include <utility>

@@ -47,7 +47,6 @@ constexpr const auto& rowOf(Kind kind) {
     return rows[placesByKind<rows, Kind>[static_cast<std::size_t>(kind)]];
 }
 
-// One value for each kind
 template <class Kind, class Value>
 struct ByKind : std::array<Value, kindCount<Kind>> {
     using All = std::array<Value, kindCount<Kind>>;

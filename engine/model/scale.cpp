@@ -12,7 +12,8 @@ LayoutScale::LayoutScale(const VX_INSTANCE& instance) {
     const LayoutScale* const given = instance.laidOutFor_;
     *this = given ? *given : ofWindow(instance);
     units = instance.units;
-    // Use the present zoom, because the program can change it while the report is laid out for another medium.
+    // `given` has the zoom from the time when the layout for another medium began. The program can change the zoom
+    // since then, so take the present one from the instance.
     if (!instance.nest) zoom = instance.zoom;
 }
 

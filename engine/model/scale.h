@@ -1,7 +1,7 @@
 // The medium that a report is measured for. It determines how many pixels the lengths of the definition become.
 //
-// The medium is the screen, its preview, a printer, or a page of an export that has positions in units of its own. You
-// pass it when you measure, and nothing changes in the instance:
+// The medium is a window on the screen, the print preview, a printer, or a page of an export that has positions in
+// units of its own. You pass it when you measure, and nothing changes in the instance:
 //
 //     const ScaledReport page(instance, LayoutScale::ofPage(instance, {1000, 1000}));  // thousandths of an inch
 //     const Rect place = vxGetObjectRect(page, object);

@@ -13,7 +13,7 @@
 struct SqlText {
     struct Piece {
         Text text;          // SQL, or the host variable as written, with its colon
-        int argument = -1;  // the retrieval argument that the variable names, from 0
+        int argument = -1;  // index of the retrieval argument to which the host variable refers
         bool isReference = false;
     };
     std::vector<Piece> pieces;

@@ -7,8 +7,10 @@
 namespace {
 
 struct Axis {
-    int screen, target;         // pixels per inch
-    std::int64_t inch, pixels;  // a unit of DisplayUnits::own is `pixels / inch` inches long
+    int screen, target;  // pixels per inch
+    // A unit of DisplayUnits::own is a fraction of an inch. `pixels` is the numerator of this fraction, and `inch` the
+    // denominator.
+    std::int64_t inch, pixels;
 };
 
 Axis across(const LayoutScale& scale) { return {scale.screen.across, scale.pixels.across, 3072, 7}; }

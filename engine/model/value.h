@@ -9,7 +9,6 @@
 #include <limits>
 #include <variant>
 
-// The type of an expression's result.
 enum class ResultType : std::uint8_t { text = 0, number = 1, boolean = 3, time = 5, date = 6, picture = 7, none = 8 };
 
 // The type of a column that can hold the results of an expression.
@@ -31,7 +30,8 @@ inline bool isNull(const Value& value) { return value.index() == 0; }
 inline constexpr double nullNumber = std::numeric_limits<double>::max();
 inline constexpr VX_DATETIME nullDateTime = {0, ORVEX_NO_DATE, 0, 0, ORVEX_NO_TIME, 0, 0, 0};
 
-// Returns the value if it has this type, otherwise null. numberIn() also converts decimals.
+// Each function returns the value if it has the type in the name of the function, otherwise null. numberIn() also
+// converts decimals.
 double numberIn(const Value& value);
 Text textIn(const Value& value);
 VX_DATETIME dateTimeIn(const Value& value);

@@ -26,13 +26,16 @@ struct HtmlGenSwitches {
 struct WebPage {
     static constexpr int notKnown = -1;
     int firstRow = notKnown, size = notKnown;  // the rows of the page; firstRow counts from 0
-    int rowsShown = 0;                         // how many rows the last page showed; 0 if as many as `size` says
-    std::vector<std::uint32_t> generations;    // the numbers of all pages that were generated
+    // How many rows the most recently generated page shows. 0 if as many as `size` says.
+    int rowsShown = 0;
+    std::vector<std::uint32_t> generations;  // the numbers of all pages that were generated
     RoomState<KeylessRows> keylessRows;
     Text sort;
     Text order;  // sort keys that the user has chosen on a page
     RoomState<RefusedValues> refused;
-    // The page that the browser has posted last. The files of the next page get the following number.
+    // These identify the page that the browser has sent back last. `session` stands for all pages of one browser, and
+    // `sessionPage` is the number of the page among them, from 0. The next page gets the next number, and the names of
+    // its files are made from it.
     int session = 0, sessionPage = 0;
     std::uint32_t postedGeneration = 0;
     std::u16string visitor;  // identifies the browser that the pages are for

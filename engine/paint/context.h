@@ -56,7 +56,6 @@ constexpr MayBeCut mayBeCut(ColumnType type) {
     return holdsNumbers(type) ? MayBeCut::nowhere : holdsDatesOrTimes(type) ? MayBeCut::atRight : MayBeCut::anywhere;
 }
 
-// How an object shows its text.
 struct TextLook {
     const VX_FONT_ATTRS* font = nullptr;
     const Attr* alignment = nullptr;

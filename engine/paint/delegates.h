@@ -1,5 +1,5 @@
-// The interface by which painting uses data entry. PaintState::edit points to the object that implements it. Rows count
-// from 0.
+// What engine/paint needs from engine/edit, for example which item is current. PaintState::edit points to the object
+// that implements this interface. Rows count from 0.
 #pragma once
 
 #include "engine/model/instance.h"

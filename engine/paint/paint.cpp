@@ -149,7 +149,8 @@ private:
         std::vector<const VX_GOB*>& beside = known->second;
         if (!isNew || isLabelReport(instance_)) return beside;
         const EvaluationRow scope(instance_, row);
-        const int around = rows_.target.area().width;  // wider than any frame or pen
+        // Frames and thick lines are drawn beyond the rectangle of their object, but never as far as this.
+        const int around = rows_.target.area().width;
         const auto isBeside = [&](const VX_GOB& object) {
             const bool isSameForRows = object.x && !object.x->tree && object.width && !object.width->tree;
             if (!isSameForRows || object.slideLeft || object.sizeToDisplay || object.kind == ObjectKind::report)
@@ -161,8 +162,8 @@ private:
         return beside;
     }
 
-    // Draws the frames of nested reports, which may fill their band or row. On paper, a frame is closed at the end of
-    // the page.
+    // Draws the frames of the nested reports in a band. If a nested report reaches below `bottom`, its frame ends
+    // there. On paper, a frame is closed at the end of the page.
     void paintNestedFrames(const VX_BAND& band, int row, int top, const Region& area,
                            int bottom = std::numeric_limits<int>::max()) {
         if (!hasNestedFrames(band)) return;
@@ -288,7 +289,8 @@ private:
         drawIndicator(line, place);
     }
 
-    // Whether a row is selected. The last line can have fewer rows than the others, so the row may not exist.
+    // Whether a row is selected. Returns false if there is no such row. This can happen if the report shows several
+    // rows side by side, because the last line can have fewer rows than the others.
     bool isSelected(int row) const {
         const RowSet* set = instance_.rows.set.get();
         return set && row < set->count() && instance_.rows.view->isSelected(set->rows()[row]);

@@ -39,7 +39,8 @@ void vxDrawRoundRectangleObject(VX_PAINT_CONTEXT& context, const VX_GOB& object,
         box, {numberOf(context.instance, shape.ellipseWidth), numberOf(context.instance, shape.ellipseHeight)});
 }
 
-// `box` has the position to which the line may have slid. The direction comes from the ends as they were designed.
+// Draws a line from corner to corner of `box`, which is the present position of the line, after sliding. The ends in
+// the definition decide between which two corners the line is drawn.
 void vxDrawLineObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     const auto& line = static_cast<const VX_GOB_LINE&>(object);
     prepare(context, line.pen, line.background);

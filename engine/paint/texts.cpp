@@ -119,12 +119,14 @@ bool losesDigit(const PreparedFont& font, std::u16string_view text, double room,
     return atLeft > before || (mayBeCut == MayBeCut::nowhere && hidden - atLeft > behind);
 }
 
-// Whether a digit is cut off. If possible, this is decided with the sizes that the object has on the screen, whatever
-// the medium. Otherwise rounding could hide a number on one medium only.
+// Whether a digit is cut off, so that the number must not be shown. If possible, this is decided with the sizes that
+// the object has on the screen, even if it is drawn on paper. If each medium used its own sizes, rounding could hide a
+// number on one medium and not on another.
 bool losesDigit(VX_INSTANCE& instance, const TextLook& look, std::u16string_view text, const PreparedFont& font,
                 double room, unsigned format) {
     constexpr double rounded = 2;
-    // No character is wider than the font is high.
+    // This estimate avoids measuring most texts. A digit is usually narrower than the font is high, unless the font is
+    // stretched.
     const double most = static_cast<double>(text.size()) * font.metrics().height;
     if (most <= room || font.widthOf(text) <= room - rounded) return false;
     const LayoutScale scale = instance;

@@ -142,7 +142,8 @@ public:
     }
 
 private:
-    // For example "Print: Office on service", or "Print: Office on orders.pdf" if the report is printed to a file.
+    // Returns the title of the print job. It contains the name of the printer, and either its port or the file to which
+    // the report is printed. For example, "Print: Office on orders.pdf" is for a printer called "Office".
     Text title() const {
         const PrinterRequest request = printerRequestOf(instance_);
         const auto named = findPrinter(request.printer);
@@ -219,8 +220,10 @@ private:
         const int copies = std::clamp(instance_.print.copies, 1, maxCopies);
         const int byPrinter = request_.document ? 1 : printer_.maxCopies();
         const bool makesCopies = copies > 1 && (instance_.print.collate || byPrinter < copies);
-        // If both sides are printed, each copy and each invoice begins on a new sheet. Invoices in a document that the
-        // program has begun do not, because they are bound together. Rich text reports already contain the empty pages.
+        // If both sides of the paper are printed, each copy begins on a new sheet. So does each group that begins a new
+        // page and restarts the page numbers, such as an invoice. If necessary, the back of the previous sheet stays
+        // empty. In a document that the program has begun, groups do not begin a new sheet, because the document is
+        // bound together. Rich text reports already have empty pages where they are needed.
         const bool hasInvoices =
             !request_.document && !documents_ && std::ranges::any_of(instance_.groups, &VX_GROUP::resetPageCount);
         const bool leavesBacks = (makesCopies || hasInvoices) && printer_.hasSheets() && printsOnBothSides(instance_);
@@ -311,7 +314,9 @@ private:
     const NeededChildren children_;
     HeightsWithinRow heights_{instance_};
     int columns_ = 1, pages_ = 1, sheets_ = 0;
-    bool beginsSheet_ = false;  // The next page must not be on the back of another invoice or copy.
+    // The next page must begin a new sheet, because it is the first one of a copy, or of a group such as an invoice.
+    // See printCopies().
+    bool beginsSheet_ = false;
     std::unique_ptr<RichTextView::PrintedPages> documents_;  // the pages of a rich text report; null for others
 };
 

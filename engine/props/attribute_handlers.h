@@ -1,8 +1,9 @@
 // Handlers: functions for attributes that need code of their own, such as commands, computed results, and values with
 // special consequences.
 //
-// Each table of handlers is for a kind of object, for the whole report, or for columns of the result set. If an
-// attribute has no handler for a task, the task is done as its row in the table of attributes says.
+// Each table of handlers is for a kind of object, for the whole report, or for columns of the result set. If a handler
+// has no function to describe or to modify its attribute, Describe or Modify does what the table of attributes says
+// about this attribute.
 #pragma once
 
 #include "engine/compiler/attributes/tables.h"
@@ -18,8 +19,8 @@ struct AttributeHandler {
     bool (*describe)(DescribeRequest&, Subject, const AttributeEntry&) = nullptr;
     Outcome (*modify)(ModifyRequest&, Subject, const AttributeEntry&) = nullptr;  // reads and stores the value
     void (*after)(ModifyRequest&, Subject, const AttributeEntry&) = nullptr;      // called after the value was stored
-    // Whether `describe` can be called for a column that no object shows. The owner is null then. `modify` must check
-    // the owner itself.
+    // Whether `describe` can be called for a column that no object shows. `Subject::owner` is null then. `modify` is
+    // called for such a column in any case, and has to check `Subject::owner` itself.
     bool withoutObject = false;
 };
 

@@ -35,8 +35,9 @@ bool describeEditStyle(DescribeRequest& request, Subject subject, const Attribut
     return request.answer(std::visit([](const auto& style) { return style.word; }, shownBy(subject).edit));
 }
 
-// All edit styles share one limit, which is also the number of radio buttons side by side. If Modify sets the limit of
-// a style that the column does not have, the limit changes, but not the style.
+// All edit styles store their limit in the same member. It is the greatest number of characters, or for radio buttons
+// the number of buttons side by side. If Modify sets the limit of a style that the column does not have, this member
+// changes, but not the style.
 bool describeLimit(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     return request.answerNumber(commonOf(shownBy(subject).edit).limit);
 }
@@ -117,7 +118,8 @@ void takeCodes(ModifyRequest& change, Subject subject, const AttributeEntry&) {
         if (!text->given()) *text = Text(u"");
     change.target.table->column(shown.column).values = codeTableOf(box);
 }
-// A value that is checked with the code table is also shown with it, as in a definition.
+// If the code table is used to check values, it must also be used to show them. The compiler makes sure of this in
+// definitions, and this function does so after Modify has switched the check on.
 void showCheckedCodes(ModifyRequest&, Subject subject, const AttributeEntry&) {
     auto& field = *as<EditField>(shownBy(subject).edit);
     field.codeTable |= field.validateCode;

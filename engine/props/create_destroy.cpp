@@ -74,7 +74,8 @@ bool readColumn(ModifyRequest& change, const Token& open, VX_COLUMN_DESC& column
     return vxParseTableColumn(change.compile, column) && (!isDoubled || scanner.accept(TokenKind::close));
 }
 
-// Completes the report for a new object. What can wait until the end of Modify is only noted in `change`.
+// Does what the report needs after an object was added to it. Work that can wait until the end of Modify is only noted
+// in `change`.
 void settle(ModifyRequest& change, VX_GOB& object) {
     VX_INSTANCE& instance = change.target;
     change.relayoutRows |= object.band && object.band->heightAutosize;
@@ -83,7 +84,8 @@ void settle(ModifyRequest& change, VX_GOB& object) {
     if (auto* column = as<VX_GOB_COLUMN>(&object)) change.noteEditor(*column);
     if (object.kind != ObjectKind::report) return;
     nestState(instance);
-    if (!instance.print.preview) switchPreview(change, true);  // nested reports are laid out on pages
+    // Nested reports are laid out on pages. A window shows pages only in the preview, so the preview is switched on.
+    if (!instance.print.preview) switchPreview(change, true);
 }
 
 void welcome(ModifyRequest& change, VX_GOB& object) {
@@ -93,8 +95,8 @@ void welcome(ModifyRequest& change, VX_GOB& object) {
     change.rebuildGrid |= change.target.isTabular();
 }
 
-// Replaces a computed column by a computed field, as in a definition. The number of the column stays in use, so that
-// objects which are created later can refer to it.
+// Replaces a computed column by a computed field. The compiler does the same with the computed columns of a definition.
+// The number of the column stays in use, so that objects which are created later can refer to it.
 void leaveTable(ModifyRequest& change, VX_COLUMN_DESC& column) {
     column.isDestroyed = true;
     if (VX_GOB* const field = keepHiddenColumn(change.compile, column)) welcome(change, *field);
@@ -105,7 +107,8 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     VX_COLUMN_DESC column;
     if (!readColumn(change, open, column)) return Outcome::failed;
     if (column.name.given() && columnCalled(instance, column.name) != 0) return Outcome::failed;
-    // The expression gets a record of its own, by which the fields of the column are found.
+    // Columns with equal expressions could share one VX_ATTR_EXPR. This column gets its own, because destroyColumn()
+    // finds the fields that show the column by the address of the expression.
     if (column.compute) column.compute = Attr::make(*column.compute);
     change.deferDependents();
     change.noteNewColumn();
@@ -268,8 +271,8 @@ void destroyObject(ModifyRequest& change, VX_GOB& object) {
     if (object.kind == ObjectKind::report) forgetReport(change, object);
     if (object.kind == ObjectKind::compute) change.noteChangedField(object.name);
 
-    // If only hidden objects are left in the rows, setting up the labels keeps these objects hidden when the report is
-    // stored and loaded again.
+    // If only hidden objects are left in the rows of a label report, showDesignedObjects() would show them after the
+    // report was stored and loaded again. Setting up the labels prevents this.
     change.setupLabels |= instance.processing == Processing::label;
     change.relayoutRows |= object.band && object.band->heightAutosize;
     change.remeasureWidth = true;

@@ -51,7 +51,8 @@ Outcome changeLists(ModifyRequest& change, Subject, const AttributeEntry&) {
     return Outcome::finished;
 }
 
-// Makes the columns depend on the rows. That cannot be switched off again.
+// Makes the crosstab dynamic: its columns are then made from the keys in the rows of its source. This cannot be
+// switched off again.
 Outcome makeDynamic(ModifyRequest& change, Subject, const AttributeEntry&) {
     const VX_GOB_CROSSTAB* const crosstab = vxGetCrosstabDef(change.owner);
     const auto isWanted = readBoolean(change.scanner());

@@ -1,11 +1,12 @@
 // Interfaces by which Describe and Modify call higher subsystems: the window, the crosstab and the exports.
 //
-// PropertyState::view points to the object that implements PropsWindowDelegate. The defaults are for a report without a
-// window, which has a layout all the same. Most overrides have to call the default, too.
+// PropertyState::view points to the object that implements PropsWindowDelegate. The functions of PropsWindowDelegate
+// itself are for a report without a window, which has a layout all the same. Most functions that override them have to
+// call them, too.
 //
-// Lengths are pixels. An implementation should only note what has changed, and compute the consequences later, because
-// one call of Modify can contain thousands of statements. It may run code of the program only where the comments below
-// allow it. That code can destroy any report or object.
+// Lengths are pixels. A function that is notified of a change should only note what has changed, and compute the
+// consequences later, because one call of Modify can contain thousands of statements. The functions may run code of the
+// program only where the comments below allow it. That code can destroy any report or object.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -38,7 +39,8 @@ struct PropsWindowDelegate {
     // Whether there is a report of this name that a nested report can show.
     virtual bool reportExists(VX_INSTANCE&, const Text& /*name*/) { return true; }
 
-    // Notifications of changes. Called by each statement.
+    // Notifications of changes. Modify calls these functions while it runs a statement, so they can be called thousands
+    // of times.
 
     // Called before the edit style, the list of choices or another attribute of the column changes.
     virtual void columnWillChange(VX_INSTANCE&, VX_GOB_COLUMN&) {}
@@ -53,7 +55,7 @@ struct PropsWindowDelegate {
     virtual void timerChanged(VX_INSTANCE&) {}
     virtual void invalidate(VX_INSTANCE&) {}
 
-    // More notifications of each statement. These may run code of the program.
+    // Further functions that Modify calls while it runs a statement. These may run code of the program.
 
     // Stores the text that is being typed. Called before the report may become read-only, because nothing can be stored
     // then.
@@ -62,18 +64,20 @@ struct PropsWindowDelegate {
     virtual void resetView(VX_INSTANCE& instance);
     // Does the same as resetView(), but keeps the current item if the user is working in the report.
     virtual void relayoutInPlace(VX_INSTANCE& instance) { resetView(instance); }
-    // Does the same as resetView(). Called after the preview was switched on or off.
+    // Called after the preview was switched on or off. Without a window, this does the same as resetView(). With a
+    // window, it also hides the edit, and the current item stays current.
     virtual void previewSwitched(VX_INSTANCE& instance) { resetView(instance); }
     // The column was added to the tab order, removed from it, or has another position in it.
     virtual void tabOrderChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}
 
-    // Called after all statements of Modify, in this order. These functions may run code of the program.
+    // Modify calls these functions after it has run all statements, in the order in which they are declared here. They
+    // may run code of the program.
     enum class Grid : std::uint8_t { order, widths, columns };
     virtual void remakeEditor(VX_INSTANCE&, VX_GOB_COLUMN&) {}   // keeps the text that is being typed
     virtual void accessChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column is protected or hidden now, or no longer
     virtual void remakeLabels(VX_INSTANCE& instance);
     virtual void gridChanged(VX_INSTANCE& instance, Grid what);
-    virtual void relayoutRows(VX_INSTANCE& instance);  // the same rows stay in view
+    virtual void relayoutRows(VX_INSTANCE& instance);  // lays the rows out again; the view stays at the same rows
     virtual void updateScrollBars(VX_INSTANCE&) {}
     virtual void updateWindow(VX_INSTANCE&) {}
 };
@@ -96,8 +100,8 @@ struct PropsCrosstabDelegate {
     // Makes another definition from the lists of expressions, and generates the crosstab from this definition. Returns
     // false, and changes nothing, if the lists are not valid.
     virtual bool change(VX_INSTANCE& /*crosstab*/, const CrosstabLists&) { return false; }
-    // The switch for static mode, in which Describe and Modify use the objects of the crosstab itself. Null if there is
-    // no definition.
+    // Returns the switch for static mode. In static mode, Describe and Modify use the objects of the generated crosstab
+    // instead of those of its definition. Returns null if the crosstab has no such definition.
     virtual bool* staticMode(VX_INSTANCE& /*crosstab*/) { return nullptr; }
 };
 
@@ -129,8 +133,9 @@ struct PropertyState {
 };
 PropertyState& propertyState(VX_INSTANCE& instance);
 inline PropsWindowDelegate& viewOf(VX_INSTANCE& instance) { return *propertyState(instance).view; }
-// Returns the report whose objects Describe and Modify use. For a dynamic crosstab, that is its definition, except in
-// static mode. Otherwise it is the report itself.
+// Returns the report whose objects Describe and Modify use. Normally this is the report itself. A dynamic crosstab is
+// generated from a definition, which is another report, and that one is returned. But if the program has switched on
+// static mode for the crosstab, the crosstab itself is returned.
 VX_INSTANCE& designOf(VX_INSTANCE& instance);
 
 // Computes the groups again and repaints the report, if it has groups.

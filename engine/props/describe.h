@@ -13,8 +13,10 @@
 // Returns the results as one text. It is not given() if the report is nested and one of its parents has no rows.
 Text vxDescribeInstance(VX_INSTANCE& instance, std::u16string_view request);
 
-// Describe for scripts that name an attribute by its path. If an item is not found in the definition of a crosstab, the
-// crosstab itself is searched. Also returns whether an item has failed, and the object and column of the last item.
+// The result of vxDescribeForAutomation(), which scripts use to read an attribute by its path. A request consists of
+// items, such as `price.color`. If an item is not found in the definition of a crosstab, the whole request is read
+// again for the crosstab itself. `failed` is true if an item has failed. `object` and `column` are those that the
+// request named last.
 struct Described {
     Text answer;
     bool failed = false;

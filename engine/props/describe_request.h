@@ -16,7 +16,7 @@ public:
     VX_INSTANCE* target;              // the report whose attributes are read, see designOf()
     VX_INSTANCE* crosstab = nullptr;  // the crosstab itself, if `target` is its definition
     Scanner scanner;
-    VX_GOB* object = nullptr;  // the object that the last item names
+    VX_GOB* object = nullptr;  // the object that the request has named most recently
     int column = 0;
     int index = 0;  // the number in parentheses after the name of an attribute
 

@@ -11,7 +11,8 @@
 
 namespace {
 
-// Documents that Describe returns. Unlike most results, they do not begin a new line.
+// Attributes whose value is the report as a web page or another document. Describe normally begins a new line in its
+// result for each value, but not for these.
 
 VX_INSTANCE& shownBy(const DescribeRequest& request) { return request.crosstab ? *request.crosstab : *request.target; }
 
@@ -42,8 +43,8 @@ Outcome changeFourGlWeb(ModifyRequest& change, Subject subject, const AttributeE
     return outcome;
 }
 
-// Settings with named values. Describe returns them like "XMLSchema!". Modify takes the same, in upper or lower case,
-// or the number.
+// These settings have named values. Describe returns the name with an exclamation mark, such as "XMLSchema!". Modify
+// takes the same text, in upper or lower case, or the index of the name in these lists, counted from 0.
 
 constexpr std::string_view methods[] = {"Distill", "XSLFOP"}, metadataTypes[] = {"XMLNone", "XMLSchema", "XMLDTD"},
                            metadataPlaces[] = {"MetaDataInternal", "MetaDataExternal"};
@@ -99,8 +100,9 @@ bool describeTemplate(DescribeRequest& request, Subject subject, const Attribute
     return false;
 }
 
-// Changes which template is used. If there is none with this name, the setting stays as it is, but that is no failure.
-// An expression for the name is not checked.
+// Sets the name of the template that is used. If there is no template with this name, the setting stays as it is, but
+// the statement does not fail. The value can also contain an expression that returns the name. It is stored without
+// looking for the template.
 template <auto list>
 Outcome changeUsed(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     FormValue value = readChange(change.compile, Form::text);

@@ -17,8 +17,9 @@
 
 namespace {
 
-// Makes the same change in the copies of the object that are in the crosstab. That is not possible for expressions,
-// because each copy uses other column names, and for copies without a name. Then the crosstab is made again.
+// Makes the same change in the copies of the object that are in the crosstab. If the value is an expression, this is
+// not possible, because each copy uses other column names. It is not possible either if no copy has a name. In both
+// cases the crosstab is made again.
 void carryToCopies(ModifyRequest& change, std::u16string_view attribute, std::u16string_view value) {
     const std::vector<Text> copies = propertyState(change.owner).crosstab->copiesOf(change.owner, *change.object);
     if (copies.empty() || value.find(u'\t') != value.npos || value.find(u"~t") != value.npos) {

@@ -4,8 +4,9 @@
 //
 //     price.color="255" orvex.zoom=150 create text(band=header ...) destroy column price
 //
-// They take effect one after the other. The first one that is not valid ends the text, but those before it stay in
-// effect. Most consequences (layout, edit controls, aggregates) are dealt with once, after the last statement.
+// They take effect one after the other. If a statement is not valid, Modify stops there and skips the rest of the text.
+// The statements before it stay in effect. Most consequences (layout, edit controls, aggregates) are dealt with once,
+// after the last statement.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -13,8 +14,8 @@
 
 #include <string_view>
 
-// Runs the statements. If one of them fails, returns a message that says where the text is wrong. Otherwise the result
-// is not given().
+// Runs the Modify statements in `text`. If one of them fails, returns a message that says where the text is wrong.
+// Otherwise the result is not given().
 Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text);
 
 // Sets one attribute, such as "#3.format" or "orvex.zoom", to a number or text, with all consequences. Whatever the

@@ -52,7 +52,8 @@ void ModifyRequest::forget(const VX_GOB& gone) {
     if (object == &gone) object = nullptr;
 }
 
-// A crosstab retrieves its rows itself, so it gets the new source from its definition.
+// A crosstab retrieves rows with the select, the data source and the arguments in its own table. Modify has changed
+// them only in the definition of the crosstab, so they are copied from there.
 void ModifyRequest::retrieveAsDefined() {
     if (crosstab()) {
         const VX_TABLE& defined = *target.table;
@@ -105,7 +106,7 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     }
 }
 
-// Consequences that are dealt with after all statements
+// These functions do the work that was left until all statements have run.
 
 void ModifyRequest::deferDependents() {
     if (changedNames_.empty()) return;
@@ -246,7 +247,8 @@ void store(ModifyRequest& change, Subject subject, const AttributeEntry& entry, 
     noteFacts(subject.instance, entry, value);
     if (const Attr* attr = std::get_if<Attr>(&value)) vxExprRegisterAggregates(subject.instance, *attr);
     storeValue(subject, entry, std::move(value), Purpose::change);
-    // First complete the value, because code that is notified of the change may already use it.
+    // `after` can still correct the stored value. So it must run before objectChanged(), which may already use the
+    // value.
     if (const AttributeHandler* own = handlerOf(*subject.schema, entry); own && own->after)
         own->after(change, subject, entry);
 }

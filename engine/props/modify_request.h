@@ -1,4 +1,5 @@
-// The state of Modify while it runs: what it is about, and what has to be done after all statements.
+// The state of Modify while it runs: the report and the object that a statement changes, and the work that is left
+// until all statements have run.
 //
 // Most statements only change the definition, and note the consequences, which are dealt with once. So a text with ten
 // thousand statements lays the rows out only once.
@@ -16,7 +17,9 @@
 enum class Outcome : std::uint8_t {
     done,
     failed,
-    finished,  // not a failure, but the rest of the text is skipped, or run later if `otherLists` is set
+    // Not a failure, but the statements after this one are skipped. If `ModifyRequest::otherLists` is set, they are not
+    // skipped, but run after the crosstab was made again.
+    finished,
 };
 
 class ModifyRequest {
@@ -57,15 +60,15 @@ public:
     bool orderGrid = false, layoutGrid = false, rebuildGrid = false;
     bool remeasureWidth = false;  // the report may be narrower now
     bool remakeCrosstab = false;
-    // New lists of expressions for the crosstab. After its definition was made again from them, the rest of the text is
-    // run.
+    // New lists of expressions for the crosstab. If a statement sets them, Modify first makes the definition of the
+    // crosstab again from these lists, and then runs the statements that follow.
     std::optional<CrosstabLists> otherLists;
     // Whether the crosstab itself gets the same change as its definition. Otherwise the crosstab is made again.
     bool carried = false;
     // Statements that make the same changes in the crosstab, where each object is a copy of one in the definition.
     std::u16string forCopies;
 
-    void act();        // does what the statements have noted, and updates the window
+    void act();        // does the work that was left until all statements have run, and updates the window
     void actUnseen();  // the same, but leaves the update of the window to the caller
 
 private:
@@ -83,9 +86,10 @@ private:
 // Carries out a statement for one attribute. Its name has already been read.
 Outcome changeAttribute(ModifyRequest& change, Subject subject, const AttributeEntry* entry);
 
-// Reads the value after the "=" and stores it, as the row in the table of attributes says. Handlers call it for the
-// usual part of their work.
+// Reads the value after the "=" and stores it. `entry.attribute` says how: it is the row for this attribute in the
+// table of attributes. Handlers call this function for the usual part of their work.
 Outcome changeByRow(ModifyRequest& change, Subject subject, const AttributeEntry& entry);
 
-// Stores a value that was read, also in a crosstab if `target` is its definition. The caller has to call follow().
+// Stores a value that was already read. If Modify is changing the definition of a crosstab, attributes of the report
+// and of its bands are also changed in the crosstab itself. The caller has to call follow().
 void changeTo(ModifyRequest& change, Subject subject, const AttributeEntry& entry, FormValue value);

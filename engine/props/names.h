@@ -41,9 +41,9 @@ struct FoundAttribute {
 };
 FoundAttribute findAttribute(VX_INSTANCE& instance, const TakenName& name);
 
-// Finds an attribute of the report itself. There are several ways to name a band: `header.color` is for the first
-// header, `header[2].color` or `header.color[2]` for the header of a level, and `header.1.color` and `trailer.1.color`
-// for groups.
+// Finds an attribute of the report itself. A report can have several headers, and groups have headers and trailers of
+// their own. `header.color` is for the first header of the report. `header[2].color` and `header.color[2]` are for its
+// second header. `header.1.color` and `trailer.1.color` are for the header and the trailer of the first group.
 FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std::u16string_view name);
 
 // The band in the same position as a band of another report. Null if there is none. A crosstab and its definition have

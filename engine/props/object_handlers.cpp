@@ -127,7 +127,7 @@ Outcome changeNestArguments(ModifyRequest& change, Subject subject, const Attrib
 }
 
 // Changes the page break or the footer of a nested report. Both are possible only in the detail band. If the nested
-// report is in another band, the value is not read, and Modify takes it for the next statement.
+// report is in another band, the value is not read. Modify then mistakes the value for the next statement, which fails.
 Outcome changeInDetail(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     if (objectOf(subject).band != &change.target.detail) return Outcome::done;
     return changeByRow(change, subject, entry);

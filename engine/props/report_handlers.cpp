@@ -107,7 +107,9 @@ Outcome changeText(ModifyRequest& change, Subject subject, const AttributeEntry&
     VX_INSTANCE& instance = subject.instance;
     const auto wanted = instance.richTextView ? readQuoted(change.scanner()) : std::nullopt;
     if (!wanted) return Outcome::failed;
-    instance.richTextView->storeTexts();  // first, so that the new text replaces one that the user has changed
+    // First store what the user has changed in the text. Otherwise a new text that is the same as the one in the
+    // definition would not replace the changed text.
+    instance.richTextView->storeTexts();
     (*instance.richText).*text = *wanted;
     change.follow(Then::relayoutNow);
     return Outcome::done;
@@ -119,7 +121,7 @@ bool describeData(DescribeRequest& request, Subject, const AttributeEntry&) {
     VX_INSTANCE& instance = shown(request);
     if (!retrieveRest(instance)) return false;
     bringRowsUpToDate(instance);
-    // If there are no rows, the results get no line for them, not even an empty one.
+    // Without rows, Describe adds nothing to its result, not even an empty line.
     return rowCountOf(instance) == 0 || request.answer(rowsAsText(instance));
 }
 bool describeSyntaxData(DescribeRequest& request, Subject, const AttributeEntry&) {
@@ -153,7 +155,7 @@ Outcome changeSelection(ModifyRequest& change, Subject, const AttributeEntry&) {
     return cells && viewOf(change.owner).select(change.owner, *cells) ? Outcome::done : Outcome::failed;
 }
 
-// Scrolling. Requests use units of the report.
+// Scroll positions are in units of the report for Describe and Modify, but in pixels for the window.
 
 using Bar = PropsWindowDelegate::Bar;
 
@@ -219,8 +221,8 @@ void dropLooks(ModifyRequest& change, Subject, const AttributeEntry&) {
 bool describeZoom(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     return request.answerNumber(subject.instance.zoom == 0 ? 100 : subject.instance.zoom);
 }
-// Charts and documents fill their window, so they have no zoom. For them, the value is not read, and Modify takes it
-// for the next statement.
+// Charts and documents fill their window, so they have no zoom. For them, the value is not read. Modify then mistakes
+// the value for the next statement, which fails.
 Outcome changeZoom(ModifyRequest& change, Subject, const AttributeEntry& entry) {
     const Processing processing = change.target.processing;
     if (processing == Processing::graph || processing == Processing::ole) return Outcome::done;

@@ -15,7 +15,8 @@ using DataSource = VX_TABLE::DataSource;
 
 VX_TABLE& tableOf(Subject subject) { return *subject.instance.table; }
 
-// Returns "!" if there is no text, for example because the rows have another source. That is no failure here.
+// Returns the text, or "!" if there is none, for example because the rows do not come from a select. Describe then goes
+// on with the next item, although "!" otherwise means that an item has failed.
 bool answerIf(DescribeRequest& request, bool exists, const std::u16string& text) {
     return exists && !text.empty() ? request.answerEscaped(Text(text)) : request.answer(u"!");
 }
@@ -120,7 +121,7 @@ Outcome changeMethodType(ModifyRequest& change, Subject subject, const Attribute
     return Outcome::done;
 }
 
-// Returns the SQL or the procedure. It continues the last line of the results.
+// Returns the SQL or the procedure. Describe adds it to its result without a line break before it.
 template <Method method>
 bool describeMethod(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     const auto& record = tableOf(subject).*method;
@@ -153,7 +154,7 @@ Outcome changeMethodArguments(ModifyRequest& change, Subject subject, const Attr
     return Outcome::done;
 }
 
-// table.crosstabdata(3): texts that a crosstab keeps with its table.
+// A crosstab keeps a list of texts with its table. "table.crosstabdata(3)" is the text with index 3, counted from 0.
 
 constexpr int maxCrosstabTexts = 65534;
 
@@ -177,7 +178,8 @@ Outcome changeCrosstabData(ModifyRequest& change, Subject subject, const Attribu
 
 constexpr Method insert = &VX_TABLE::insertMethod, update = &VX_TABLE::updateMethod, remove = &VX_TABLE::deleteMethod;
 
-// The numbers of the columns in their present order. The list continues the last line of the results.
+// Returns the numbers of the columns in their present order. Describe adds them to its result without a line break
+// before them.
 bool describeGridColumns(DescribeRequest& request, Subject, const AttributeEntry&) {
     const VX_GRID_INFO* grid = gridOf(request.crosstab ? *request.crosstab : *request.target);
     if (!grid) return request.answer(u"?");

@@ -45,8 +45,8 @@ void ReportDocument::readTexts() {
         }
         Text& stored = editedItem(instance_).text;
         const Text before = stored;
-        // Keep the typed text in the item, too. If the new document does not have the field of this text, the text is
-        // accepted from the item.
+        // The new document may lack the field in which the user is typing. So copy the typed text to the item.
+        // engine/edit then accepts the text from there.
         if (editor_->hasTyped()) stored = vxGetEditText(instance_);
         editor_->setText(part, std::move(document));
         if (editor_->isTyping()) stored = before;
@@ -145,8 +145,8 @@ void ReportDocument::readSettings() {
     if (!isPreview && (wasPreview || opensAgain)) onCurrentItemChanged();
 }
 
-// Updates the document. Typed text stays in its field. It always belongs to the document that is shown, because no
-// other row can become current before the text is accepted.
+// Updates the document. Typed text stays in its field. The document shows the current row, and typed text always
+// belongs to this row, because it is accepted before another row becomes current.
 void ReportDocument::bringUpToDate() {
     if (!editor_) return;
     if (isAsking_) return viewChanged(instance_);
@@ -154,8 +154,9 @@ void ReportDocument::bringUpToDate() {
     if (std::exchange(isItemLate_, false)) onCurrentItemChanged();
     EditedItem& state = editedItem(instance_);
     const bool stands =
-        editor_->hasTyped() || holdsTyped();  // if not, typed text is only in the item until its field is shown again
-    // If the choices of the column have changed, the stored text counts.
+        editor_->hasTyped() || holdsTyped();  // whether the typed text is in the document, and not only in the item
+    // If the choices of the column have changed, the typed text could now mean another value. So the value that it
+    // meant before is used instead. vxGetEditText() returns this value.
     const Text typed = stands && !state.valueBeforeNewChoices ? editor_->typedText() : Text();
     const Text stored = vxGetEditText(instance_);
     if (stands) caret_ = editor_->typedSelection();
@@ -288,7 +289,9 @@ void ReportDocument::onCurrentItemChanged() {
 }
 
 void ReportDocument::currentFieldChanged() {
-    if (!editor_ || isFollowing_ || isPreview_) return;  // after the preview, the user goes on in the same item
+    // The document leaves its field when the preview begins. But the current item must stay the same, because the user
+    // goes on in it after the preview.
+    if (!editor_ || isFollowing_ || isPreview_) return;
     const Text field = editor_->currentField();
     const auto* column = field.given() ? as<VX_GOB_COLUMN>(fieldCalled(instance_, field)) : nullptr;
     if (column == currentColumn(instance_)) return;
@@ -317,8 +320,9 @@ bool ReportDocument::holdsTyped() {
 
 std::optional<bool> ReportDocument::accept() {
     if (!holdsTyped() || !editor_->hasTyped() || isOffering_)
-        // There is nothing to accept in the document, so engine/edit goes on with the text of the item. This also
-        // happens if the program moves to another item while the typed text is being accepted.
+        // Returns no value if engine/edit has to accept the text of the item instead. This is the case if the document
+        // has no typed text to accept. It is also the case if the document is already accepting its text, and the
+        // program moves to another item meanwhile.
         return {};
     return !isAsking_ && editor_->acceptField();
 }

@@ -20,7 +20,9 @@ Text& ReportTexts::sourceOf(RichTextSettings& settings, DocumentPart part) {
 }
 
 void ReportTexts::read(VX_INSTANCE& instance, const std::function<void(DocumentPart, Document)>& take) {
-    std::optional<ReadTexts> body;  // a word processor writes header and footer into the same text
+    // What was read from the text of the body. If a word processor has written this text, it also contains the header
+    // and the footer.
+    std::optional<ReadTexts> body;
     for (const DocumentPart part : parts) {
         Known& known = this->known(part);
         const Text& now = sourceOf(*instance.richText, part);

@@ -53,7 +53,8 @@ struct Typing {
     }
 };
 
-// Sends the same event as other reports if a message has changed the typed text. The program may correct the text.
+// If a message has changed the typed text, notifies engine/edit, and the program with VX_EVENT_EDIT_CHANGED. The
+// program may correct the text.
 void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& message) {
     const Typing now(instance);
     const bool isSameField = now.field.given() && now.field == before.field && now.row == before.row;
@@ -68,7 +69,8 @@ void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& messa
     checkPinned();
 }
 
-// Handles what a document adds to the window. Everything about items goes on to engine/edit, as in other reports.
+// Passes the messages of the window to the editor of the document. engine/edit still manages the current item, as in
+// reports that are not rich text reports.
 struct RichTextEditDelegate final : WindowEditDelegate {
     explicit RichTextEditDelegate(WindowEditDelegate& ofItems) : items(ofItems) {}
 
@@ -119,8 +121,9 @@ struct RichTextEditDelegate final : WindowEditDelegate {
     int currentRow(VX_INSTANCE& instance) override { return items.currentRow(instance); }
 
 private:
-    // An expression has called the program, which dispatches messages. Until it returns, the window keeps its picture,
-    // and keys and clicks are ignored.
+    // Handles a message that arrives while an expression in the document has called the program. The document cannot be
+    // used before the expression has its result. Until then, the window keeps its picture, and keys and clicks are
+    // ignored.
     std::optional<std::intptr_t> whileAsking(VX_INSTANCE& instance, const Message& message) {
         if (message.number == messageSize) return {};
         if (message.number == messageSetFocus || message.number == messageKillFocus)

@@ -52,5 +52,5 @@ private:
     }
 
     RowIds rows_;
-    std::size_t gap_ = 0, gapSize_ = 0;  // position and size of the gap
+    std::size_t gap_ = 0, gapSize_ = 0;
 };

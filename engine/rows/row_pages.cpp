@@ -11,7 +11,7 @@
 
 namespace {
 
-// How many pages stay in memory while rows are kept on disk. They hold 65536 rows.
+// How many pages stay in memory while rows are kept on disk. A page has up to 64 rows, so these are 65536 rows at most.
 constexpr std::size_t maxInMemory = 1024;
 
 std::size_t widthOf(ColumnType type) {
@@ -23,8 +23,8 @@ std::size_t widthOf(ColumnType type) {
     });
 }
 
-// In the file, a page consists of plain values. Each text is written as its length + 1, or 0 for null, and its
-// characters.
+// These functions write a text to the file with the pages that are not in memory, and read it back. The file contains
+// the length of the text + 1, or 0 for null, and then the characters.
 void putText(ByteWriter& to, const Text& text) {
     to.put(static_cast<std::uint32_t>(text.given() ? text.size() + 1 : 0));
     to.put(text.view());

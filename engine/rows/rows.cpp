@@ -99,8 +99,8 @@ RowSet::RowSet(const RowSet& other, RowIds order)
       marks_(other.marks_),
       lastId_(other.lastId_),
       originals_(other.originals_) {
-    // Each order gets its own range of change numbers. So a result computed from one order is never taken for that of
-    // another.
+    // The new set has rows of `other` in an order of its own. It gets its own range of change numbers, so that a result
+    // computed from one of the two sets is never taken for a result of the other.
     static std::atomic<std::uint64_t> orders = 0;
     constexpr unsigned changesOfAll = 40;
     changes_ = other.changes() + (++orders << changesOfAll);
@@ -443,7 +443,8 @@ int RowSet::positionOf(RowId row, RowBuffer buffer) const {
 }
 
 // Looks for a row near its old position, because rows move only a little if a few others are added or removed. If many
-// rows are looked up, it is faster to note all positions. So after some calls this returns -1.
+// rows are looked up, it is faster to note the positions of all rows once. So after some calls this function returns
+// -1, and the caller then notes all positions.
 int RowSet::findNearby(RowId row, const RowIds& rows) const {
     constexpr std::ptrdiff_t near = 50;
     constexpr int worthNoting = 20;
@@ -463,7 +464,7 @@ void RowSet::positionsChanged() {
 }
 
 // Notes the position of each row. If rows were only appended since the last time, only these are noted. They are at the
-// ends of their buffers. So it is fast to look up each new row.
+// ends of their buffers, so the rest of each buffer need not be searched.
 void RowSet::notePositions() const {
     if (std::exchange(positionsAreOld_, false)) positions_.clear();
     const auto known = static_cast<RowId>(positions_.size());

@@ -128,8 +128,9 @@ public:
     RowMarks marks(RowId row) const { return marks_[row]; }
     void setMarks(RowId row, RowMarks marks);
 
-    // Large objects are stored separately. All functions above treat them as null. But unless its row is new, an edited
-    // object has an original() value, which shows that it has to be sent to the database.
+    // Large objects are stored separately, and all functions above treat them as null. If a large object was edited in
+    // a row that is not new, original() returns null for it instead of std::nullopt. This shows that the object has to
+    // be sent to the database.
     const LargeObject* largeObject(RowId row, int column) const;  // null if none was read or stored
     void storeLargeObject(RowId row, int column, LargeObject object);
     void editLargeObject(RowId row, int column, LargeObject object);
@@ -148,8 +149,8 @@ public:
     void discard(RowBuffer buffer, int first, int rowCount);
     void discardAll();  // ids start again with 1
 
-    // Whether to keep only some megabytes of values in memory, and the others in a file. If the file cannot be written,
-    // values stay in memory from then on, and lostDisk() returns true.
+    // If `onDisk` is true, only some megabytes of values are kept in memory, and the others in a file. If the file
+    // cannot be written, values stay in memory from then on, and lostDisk() returns true.
     void keepOnDisk(bool onDisk);
     // The indexes into `rows`, sorted so that rows on the same page of the file are together. Read many rows in this
     // order. Otherwise nearly every row could need another page. Empty if the order makes little difference.
@@ -161,11 +162,13 @@ public:
     // keeps a result computed from the rows also keeps this number, to see later whether the result is still valid.
     std::uint64_t changes() const { return walks_ ? changesBeforeWalk_ : changes_; }
     std::uint64_t orderedAt() const { return orderedAt_; }  // changes() when rows were last added, removed or moved
-    // The items that have changed since changes() returned this number. std::nullopt if they are not all remembered.
+    // The value of one column in one row.
     struct Item {
         RowId row;
         int column;
     };
+    // Returns the items that have changed since changes() returned the number that you pass. Returns std::nullopt if
+    // they are not all remembered.
     std::optional<std::vector<Item>> changedSince(std::uint64_t changes) const;
 
     // Grows only when values are stored, or rows are moved to the deleted buffer.
@@ -248,7 +251,7 @@ public:
     RoomState<GroupState> groups;
     RoomState<AggregateResults> aggregates;
     RoomState<NestedRows> children;
-    RoomState<ChildPlaces> childPlaces;  // positions of the rows, if the report is nested
+    RoomState<ChildPlaces> childPlaces;  // where the rows are in the parent report, if this report is nested
 
 private:
     std::vector<bool> selected_;  // by row id

@@ -120,8 +120,9 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
 
 // Exchange of changes
 
-// Continues the exchange of changes in which the stored report took part. Returns the index in RowExchange::partners
-// for each index in the stored table. Empty if there is no such table, or if it can't be used.
+// Continues the exchange of changes in which the stored report took part. The stream contains a table of the reports
+// that exchange changes. Returns the index in RowExchange::partners for each of them. The result is empty if there is
+// no such stream, or if it can't be used.
 std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const std::shared_ptr<Stream>& stream) {
     if (!stream) return {};
     std::vector<std::uint32_t> numbers;
@@ -133,7 +134,8 @@ std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const std::shared
 void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, std::span<const std::uint32_t> places) {
     if (places.empty()) return;
     for (const StoredRowName& name : names) {
-        // If a row has no other name than its id, some versions wrote an index beyond the end of the table.
+        // `madeBy` is an index in the stored table of reports that exchange changes. If a row has no other name than
+        // its id, some versions wrote an index beyond the end of this table.
         const auto [number, madeBy] = std::pair(name.exchanged.number, name.exchanged.madeBy);
         const bool hasPlace = madeBy < places.size();
         setExchangedName(rows, first++, {hasPlace ? places[madeBy] : places[0], hasPlace ? number : name.row});
@@ -207,9 +209,10 @@ std::vector<int> rowsNeeding(VX_INSTANCE& parent, const VX_GOB_REPORT& object, R
     return rows;
 }
 
-// Whether a nested report has rows of its own for this row of its parent. A crosstab has only one source, which all
-// rows of the parent share. If the crosstab has arguments and the parent has several rows, the source may have been
-// retrieved for another row. Then the source is not saved, and has to be retrieved again after loading.
+// Whether to save the rows of a nested report for a row of its parent. Normally each row of the parent has nested rows
+// of its own. But a nested crosstab has only one source, which all rows of the parent share. If the crosstab has
+// arguments and the parent has several rows, the source may have been retrieved for another row of the parent. Then it
+// is not saved, and has to be retrieved again after loading.
 bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
     return !isCrosstab(child) || object.arguments.empty() || child.nest->parent->rows.set->count() == 1;
 }
@@ -271,10 +274,12 @@ bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& 
     return true;
 }
 
-// Rows of a report. Their nested reports are saved into the same storage.
+// The rows of one buffer, whose nested reports saveNested() saves.
 struct SavedRows {
     RowBuffer buffer = RowBuffer::primary;
-    int before = 0;  // how many rows of other buffers are counted before these
+    // The rows of a nested report are numbered together, whatever their buffer, because the reports within them are all
+    // saved into one storage. This is how many rows of other buffers come before those of `buffer`.
+    int before = 0;
     bool areCalledByNumber = false;
 };
 
@@ -335,8 +340,9 @@ public:
         objects_->meet(parent);
     }
 
-    // Rows of the parent with successive ids. `names` has their ids in the saved report. It is empty if the streams are
-    // named after the positions of the rows.
+    // Rows of the parent with successive ids. `storage` has a stream for each nested report in these rows. `names` has
+    // the ids that the rows had when they were saved. It is empty if the names of the streams contain the positions of
+    // the rows instead of their ids.
     struct Part {
         RowId first = 0, last = 0;
         std::shared_ptr<const Storage> storage;
@@ -345,7 +351,8 @@ public:
     void add(Part part) { parts_.push_back(std::move(part)); }
 
     Found load(VX_INSTANCE& child) override {
-        // The columns of a crosstab follow from its rows. So it is loaded once, and all rows of its parent show it.
+        // All rows of the parent show a nested report with the same columns, and the columns of a crosstab are made
+        // from its rows. So a crosstab is loaded only once, and all rows of the parent show it.
         const auto hasRows = [](const ShownRows* rows) { return rows->set && rows->set->count() > 0; };
         if (isCrosstab(child) && std::ranges::any_of(allRowsOf(child), hasRows)) return Found::nothing;
         const auto object = objects_->numbers.find(child.nest->object);
@@ -374,7 +381,7 @@ private:
     struct Source {
         std::shared_ptr<const Storage> storage;
         std::u16string stream;
-        StoredPlace place;  // of the nested reports in these rows
+        StoredPlace place;  // identifies the streams of the reports that are nested in this one
     };
     struct Lender {
         std::vector<std::byte> arguments;
@@ -391,9 +398,9 @@ private:
         return {part.storage, place_.streamOf(object, number), place_.within(object, place)};
     }
 
-    // Returns the stored rows that lend() can use for other rows of the parent, if these need the same arguments. A
-    // nested report without arguments has the same rows for each row of its parent, so the first stored rows are
-    // enough.
+    // Returns the stored rows of a nested report, together with the arguments for which they were retrieved. lend()
+    // uses them for other rows of the parent that need the same arguments. A nested report without arguments has the
+    // same rows for each row of its parent, so the first stored ones are enough.
     std::vector<Lender> lendersOf(VX_INSTANCE& child, int object) const {
         std::vector<Lender> lenders;
         for (const Part& part : parts_) {
@@ -405,7 +412,7 @@ private:
                     if (child.table->arguments.empty()) return {{{}, std::move(source)}};
                     const auto arguments = argumentsAfterRows(child, stream->bytes, hasOldTexts_);
                     lenders.push_back({{arguments.begin(), arguments.end()}, std::move(source)});
-                    // The failure is reported when a row of the parent needs these rows itself.
+                    // The damage is not reported here. load() reports it if it needs the same stream.
                 } catch (const BytesMissing&) {}
             }
         }
@@ -476,8 +483,8 @@ void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) 
         const bool isPrimary = row.buffer == RowBuffer::primary;
         const RowId first = instance.rows.set->lastId() + 1;
         if (!stream || (!isPrimary && isCrosstab(instance))) continue;
-        // Without their status, all rows count as unchanged. So leave out the deleted rows. Otherwise the next update
-        // would delete them in the database.
+        // Without their status, all rows count as unchanged rows of the database. The next update would delete those in
+        // the deleted buffer from the database. So leave these rows out.
         if (row.buffer == RowBuffer::deleted && !isFull) continue;
         const std::shared_ptr<Storage> nested = storage.storage(row.nested);
         std::vector<StoredRowName> names = readRows(instance, *stream, nested.get(), form(row), place.rows);

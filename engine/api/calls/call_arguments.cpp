@@ -13,8 +13,9 @@ constexpr int roomForText = 65536;
 
 }  // namespace
 
-// Values of the script
-
+// Distributes the values of the script among the parameters of a function. Each parameter of the kind `value` gets one.
+// If the function has a parameter for a list, the list contains the remaining values. Otherwise they are the initial
+// values of the function's results, and there must be one for each result or none at all.
 bool CallArguments::fit(std::span<const Passed> parameters) {
     const auto countOf = [&](Passed passed) { return static_cast<int>(std::ranges::count(parameters, passed)); };
     const int given = static_cast<int>(end_ - next_), places = countOf(Passed::place);

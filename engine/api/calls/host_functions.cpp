@@ -54,9 +54,10 @@ Value fromHost(const VX_CALL_VALUE& result, ResultType type) {
     return {};
 }
 
-// Prevents endless recursion. A function can change something so that the expression that calls it is evaluated again.
-// After 50 calls within each other, all calls return null until the first one is finished. It would not help to refuse
-// only the innermost call, because each of them may be made for many rows.
+// Prevents endless recursion. A function of the program can change something so that the expression that calls the
+// function is evaluated again. If 50 calls are already running within each other, a further call returns null, and so
+// do all others until the outermost call is finished. It is not enough to refuse only calls that are nested too deeply:
+// each level can evaluate its expression for many rows, so the number of calls would grow with every level.
 class CallWithin {
 public:
     CallWithin() { ++calls; }

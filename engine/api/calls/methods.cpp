@@ -67,7 +67,8 @@ struct Method<function, inRichText> {
     }
 };
 
-// Makes a method from a function that returns a text. If there is no such report, `text` is not changed.
+// Makes a method from a function that returns a text for a report. If `report` is not the handle of a report, the
+// method returns 0 and does not change `text`.
 template <auto function>
 struct TextMethod;
 template <class... Arguments, const char16_t* (*function)(VX_HANDLE, Arguments...)>
@@ -421,7 +422,8 @@ int createFromFullState(VX_METHODS*, VX_HANDLE oldReport, VX_HANDLE window, cons
     VX_INSTANCE* const replaced = instanceBehind(old);
     const WindowHandle place = replaced ? windowOf(*replaced) : isWindow(window) ? window : 0;
     const bool isStore = place == 0 || (replaced && isStoreOnly(*replaced));
-    // If no window is created, the program has to load the rows itself.
+    // The program can turn off the windows of reports that only store rows (vxSetVureDirudHWndBehavior()). Then no
+    // window is created here, and the program has to load the rows itself.
     if ((isStore || styles != 0) && !storesHaveWindows()) {
         vxInstanceInit(*newReport);
         return 1;

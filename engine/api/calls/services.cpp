@@ -56,7 +56,8 @@ struct Answering<function> {
     }
 };
 
-// Does the same as Answering, but the service returns 0 if the result is 0 or null.
+// Makes a service that stores the result of the function at the address that is its last argument. The service itself
+// returns 0 if this result is 0 or null, and otherwise 1.
 template <auto function>
 struct Making;
 template <class Result, class... Arguments, Result (*function)(Arguments...)>
@@ -95,7 +96,8 @@ struct Doing<function, success> {
     }
 };
 
-// Runs the work of a service that has no exported function. Returns 0 if there is no such report.
+// Calls `work` with the report to which a handle belongs, and returns 1. Returns 0 if there is no such report.
+// `service` is the name of the calling function in VX_SERVICES.
 template <class Work>
 intptr_t onReport(const char* service, VX_HANDLE report, Work&& work) {
     return answerHost<int>(service, report, 0, [&](VX_INSTANCE& instance) {
@@ -331,7 +333,7 @@ intptr_t dataSource(VX_SERVICES*, VX_HANDLE report, intptr_t* result) {
 // Decimals
 
 // Whether a decimal has the same digits after the point as the text from which it was made. Every digit counts, even a
-// 0 at the end. If one of them has no point, the result is true.
+// 0 at the end. If the text or the decimal has no point, the result is true.
 bool isWhole(std::u16string_view text, std::u16string_view made) {
     const std::size_t point = text.find(u'.'), madePoint = made.find(u'.');
     if (point == text.npos || madePoint == made.npos) return true;
@@ -409,7 +411,7 @@ intptr_t askExpression(VX_SERVICES*, VX_HANDLE report, VX_HANDLE owner, const ch
     });
 }
 
-// Rows as a block of bytes
+// The following functions pass rows as a block of bytes. It is a storage, as vxStgOpenFromMemory() opens it.
 
 intptr_t rowsAsBlock(VX_SERVICES*, VX_HANDLE report, void** bytes, int* length, intptr_t* result) {
     if (!bytes || !length) {

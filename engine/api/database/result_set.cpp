@@ -192,7 +192,8 @@ std::int32_t itemDecimal(IKR_ResultSet* set, std::int32_t row, std::int32_t colu
 bool isMissing(std::int32_t) { return false; }
 bool isMissing(const void* place) { return !place; }
 
-// Makes a function for the table of result sets. The function returns an error if an address for a result is null.
+// Wraps a function for VX_RESULT_SET_TABLE, the table by which programs use a result set. The wrapper returns an error
+// if one of the pointers that it gets is null.
 template <auto function>
 constexpr auto withPlaces = []<class... Arguments>(std::int32_t (*)(IKR_ResultSet*, Arguments...)) {
     return +[](IKR_ResultSet* set, Arguments... arguments) -> std::int32_t {
@@ -231,8 +232,7 @@ Status createSet(VX_INSTANCE& instance, int buffer, IKR_ResultSet** set) {
     return Status::ok;
 }
 
-// The function of the program that sends rows
-
+// The function that the program has set for sending rows. If there is none, sendServerRows() sends them.
 struct {
     VX_SEND_RESULT_SET send = nullptr;
     void* context = nullptr;

@@ -98,7 +98,8 @@ Status clearOriginalValues(VX_INSTANCE& instance) {
                   [](VX_INSTANCE& target) { return vxResetUpdateFlags(target), Status::ok; });
 }
 
-// Errors and statements, which programs read in events
+// In database events, the program calls the following functions to get the error, the SQL statement and the row that is
+// being saved, or to replace the statement.
 
 int lastError(VX_INSTANCE& instance, char16_t* text, int size) {
     const auto& error = databaseNews(instance).error;

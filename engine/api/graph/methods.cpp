@@ -1,5 +1,5 @@
-// The methods for charts of a report as one table (orvex/graph_methods.h). Most of them call the exported function for
-// charts that does the same.
+// The table of functions by which programs use the charts of a report (orvex/graph_methods.h). Most of them call the
+// exported function for charts that does the same.
 #include "orvex/graph_methods.h"
 
 #include "engine/api/entry.h"
@@ -106,7 +106,7 @@ int findMoment(Methods, VX_HANDLE report, const char16_t* graph, const VX_DATETI
     VX_CALL_VALUE value{};
     if (moment) value = {.kind = VX_CALL_DATETIME, .datetime = *moment};
     const int handled = find(report, graph, value, result);
-    if (!handled) tell(result, noGraph);  // if there is no such report, the other methods return noReport
+    if (!handled) tell(result, noGraph);  // without a report, this method reports noGraph instead of noReport
     return handled;
 }
 int findText(Methods, VX_HANDLE report, const char16_t* graph, const char16_t* text, std::intptr_t* result) {

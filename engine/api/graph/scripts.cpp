@@ -49,8 +49,9 @@ public:
     VX_HANDLE report = 0;              // the report, if the chart belongs to one
     const char16_t* object = nullptr;  // the name of the chart in this report
 
-    // The following functions return values from the script. `place` is the position of a value, from 0. If a value is
-    // missing or has the wrong type, they throw MissingValue, and the method returns null.
+    // The following functions read the values that the script has passed to a chart method. `place` is the position of
+    // a value, from 0. If a necessary value is missing, MissingValue is thrown, and the script gets null as the result
+    // of the chart method. number() and text() also throw it if the value has another type.
     bool has(int place) const { return place < count_; }
     VX_SCRIPT_VALUE& variable(int place) const {
         if (!has(place)) throw MissingValue();

@@ -28,7 +28,8 @@ VX_HANDLE chartInWindow(VX_HANDLE window) {
 }
 
 VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object) {
-    // An operation is needed because the program gets an event if the chart is made again.
+    // If the rows have changed, the chart is made again, and the program gets an event. The program can destroy the
+    // report in this event. So the report must be pinned by an operation.
     const Operation operation(instance, Operation::StartedBy::host);
     return recover(VX_HANDLE{0}, [&] {
         const std::shared_ptr<CgrGraph> graph = vxGraphByName(instance, object);

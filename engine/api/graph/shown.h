@@ -14,8 +14,8 @@ VX_HANDLE chartInWindow(VX_HANDLE window);  // 0 if there is none
 VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object);
 
 // The chart of a graph object, and the position of the mouse in this chart. If the object shows the rows of a group, it
-// has a chart for each group. chartUnderMouse() then returns the one under the mouse. Afterwards, chartInReport()
-// returns the same chart for this object.
+// is drawn with another chart in each group, but only the last one is kept. So chartUnderMouse() makes the chart under
+// the mouse again if necessary. Afterwards, chartInReport() returns the same chart for this object.
 struct PointedChart {
     VX_HANDLE chart = 0;
     Point at;

@@ -23,7 +23,6 @@ struct DrawnDevice : Device {
     virtual DeviceContext device() = 0;
 };
 
-// A picture in memory, whose pixels the program can read.
 class PictureInMemory final : public DrawnDevice {
 public:
     explicit PictureInMemory(Size size) : surface_(size) { device().fill(surface_.area(), white); }

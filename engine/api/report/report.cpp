@@ -1,4 +1,4 @@
-// Exported functions that make reports, look for mistakes in their definitions, and end them.
+// Exported functions that make reports from definitions, find mistakes in a definition, and destroy reports.
 #include "orvex/report.h"
 
 #include "engine/api/functions.h"
@@ -79,8 +79,8 @@ void checkList(VX_INSTANCE& instance, VX_GOB& object, std::vector<UnreadValue>& 
     check(DropDownColumn::stored, style->dataColumn, u".ddvx.datacolumn");
 }
 
-// Adds a fault for each number in the rows of the definition that is too large for its column. Such a number has become
-// null.
+// Adds a fault for each number in the rows of the definition that is too large for its column. In the rows of the
+// report, such a number is replaced by null.
 void checkStoredRows(const VX_TABLE& table, std::vector<UnreadValue>& faults) {
     for (const std::vector<Value>& row : table.storedRows)
         for (std::size_t column = 0; column < std::min(row.size(), table.columns.size()); ++column)
@@ -103,8 +103,9 @@ void checkInitialValues(const VX_TABLE& table, std::vector<UnreadValue>& faults)
     }
 }
 
-// Lists the mistakes in a definition. A drop-down list that cannot be opened is not one of them, because the program
-// may not have said yet where the list is. If it is still missing when it is needed, the user sees a message.
+// Lists the mistakes in a definition. If the report of a drop-down list cannot be loaded, that is not a mistake,
+// because the program may not have said yet where this report is. If the report is still missing when the list is
+// needed, the user sees a message.
 const char16_t* faults(VX_INSTANCE& instance) {
     std::vector<UnreadValue> found = unreadValues(instance);
     {

@@ -143,7 +143,7 @@ Status resetCodes(VX_INSTANCE& instance, int column) {
     return Status::ok;
 }
 
-// The object that shows a column
+// The following functions read and change attributes of the object that shows a column.
 
 Expected<int> getBorder(VX_INSTANCE& instance, int column) {
     if (!instance.table->hasColumn(column)) return Status::badColumn;

@@ -1,4 +1,4 @@
-// Takes rows from the memory of the program.
+// Copies rows from the memory of the program into a report.
 #include "orvex/import.h"
 
 #include "engine/api/functions.h"

@@ -33,8 +33,9 @@ bool isCrosstab(const VX_INSTANCE& instance) { return instance.processing == Pro
 
 int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
     if (isCrosstab(instance)) return 0;
-    // The new row belongs to the data, even if the report is in query mode. If it were inserted among the criteria, the
-    // program would fill another row of the data, because it uses the row number.
+    // The new row belongs to the data, even if the report is in query mode. The program uses the returned row number to
+    // fill the row. If the row were inserted among the criteria of the query, the number would belong to another row of
+    // the data.
     return onData(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
         return vxInsertRow(target, rowFromHost(row), noDropDowns ? ListsOfFirstRow::leave : ListsOfFirstRow::fill) + 1;
     });
@@ -52,8 +53,8 @@ int reset(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxResetRows(target), 1; });
 }
 
-// Sets the sort order or the filter. A dynamic crosstab is made from a definition, which is sorted or filtered in the
-// same way, unless the definition lacks a column that is used.
+// Sets the sort order or the filter. A dynamic crosstab is generated from another report, its definition. So the
+// definition gets the same sort order or filter as the crosstab, unless it lacks a column that is used.
 template <class Arrange>
 bool arrangeWithDefinition(VX_INSTANCE& instance, Arrange arrange) {
     if (!arrange(instance)) return false;

@@ -67,9 +67,9 @@ struct NotThere {
     }
 } constexpr notThere;
 
-// Makes a function for the tables that returns an error if an exception is thrown. The program cannot catch exceptions,
-// so it would end. An exception is thrown, for example, if another program has written into a file, and parts of the
-// file are missing.
+// Wraps a function for the function tables by which programs use storages and streams. The wrapper returns an error if
+// an exception is thrown. The program cannot catch exceptions, so the exception would end it. One is thrown, for
+// example, if another program has written into a file, and parts of the file are missing.
 template <auto function>
 struct Guarded;
 template <class... Arguments, std::uint32_t (*function)(Arguments...)>

@@ -35,14 +35,14 @@ struct TemplateList final : IVX_DataTemplateList {
     struct Option {
         Text value, expression;
     };
-    // Index of the option with the name of the template that is used; lists for PDF do not have it.
+    // Index of the option that says which template is used. Lists for PDF do not have this option.
     static constexpr int useTemplate = 0;
 
     explicit TemplateList(Kind ofKind);
     ~TemplateList();
 
     const Kind kind;
-    VX_HANDLE report = 0;  // the report that changes with the list; 0 if there is none
+    VX_HANDLE report = 0;  // the report whose settings are changed through this list; 0 if there is none
     std::array<Option, 5> options;
     TemplateList *next = nullptr, *previous = nullptr;
     XmlObject* xml = nullptr;  // the first template

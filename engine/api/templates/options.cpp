@@ -1,4 +1,5 @@
-// The options of a list of templates. Each option is an attribute of the report.
+// The options of TemplateList: settings for exports and imports, such as the template to use. Each option is an
+// attribute of the report.
 #include "engine/api/entry.h"
 #include "engine/api/templates/objects.h"
 #include "engine/props/modify.h"

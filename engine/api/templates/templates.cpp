@@ -93,7 +93,7 @@ void setText(Face* of, const char16_t* value) {
 using Xml = CVX_ExportDataXMLTemplate;
 using Xhtml = CVX_ExportDataXHTMLTemplate;
 
-// The functions that both kinds of templates have
+// Makes the part of the function table that is the same for XML and XHTML templates.
 template <class Table, class Texts>
 constexpr Table commonTable() {
     return {
@@ -200,7 +200,7 @@ void tellTemplates(TemplateList* list) {
         return 0;
     });
     if (list->options[TemplateList::useTemplate].value.given())
-        tellOption(*list, TemplateList::useTemplate);  // the option may name a template that exists only now
+        tellOption(*list, TemplateList::useTemplate);  // the option can name a template that was added just now
 }
 
 IVX_ExportDataXMLTemplate* CreateXMLTemplate() {

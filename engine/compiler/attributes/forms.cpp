@@ -332,8 +332,8 @@ std::optional<std::u16string> answerOf(const Attr& value) {
     if (!isAnswered) return {};
     const std::u16string_view source = value->source;
     if (source.find_first_of(u"?!\t\n") == source.npos && !source.starts_with(u'"')) return std::u16string(source);
-    // The text contains a character that has a meaning in results, such as "?", or begins with a quote. So return it in
-    // quotes.
+    // In a result of Describe, some characters have a special meaning, such as "?", and so does a quote at the
+    // beginning. A value that contains them is returned in quotes.
     std::u16string quoted = u"\"";
     appendEscaped(quoted, source, u"\"");
     return quoted += u'"';

@@ -20,7 +20,7 @@ struct AttrForm {
     Root root;
     Written written;
     Units units = Units::none;
-    bool takesBoolean = false;  // also takes a boolean expression
+    bool takesBoolean = false;
 };
 // Returns null for the forms of plain values.
 const AttrForm* attrFormOf(Form form);

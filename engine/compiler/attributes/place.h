@@ -2,8 +2,8 @@
 //
 // Some parts of objects are optional, such as links, ink and settings for web pages. If the purpose is `look`, no part
 // is created, and the result can be null. For `change`, a missing part is created empty. For `compile`, it gets the
-// defaults of the definition language. Edit styles are parts, too: `change` replaces the style of a column by that of
-// the attribute.
+// defaults of the definition language. The edit style of a column is such a part, too. If `change` is used for an
+// attribute of another edit style, the column gets that style instead.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -68,7 +68,8 @@ void* reach(void* owner, Purpose purpose) {
     }
 }
 
-// Returns the part that has the values of a group of attributes. A missing part is created if `purpose` allows that.
+// Returns the part of `owner` that has the values of a group of attributes, such as the link of an object. A missing
+// part is created if `purpose` allows that.
 template <auto first, auto... rest>
 void* enter(void* owner, Purpose purpose) {
     using Owner = typename MemberOf<decltype(first)>::Owner;

@@ -3,8 +3,8 @@
 // A row has the name of an attribute, the location of its value, and its form: how the value is read, written, and
 // returned by Describe. The compiler, the writer of definitions, Describe and Modify are loops over these rows. To add
 // an attribute, add a row to the table of its kind in tables/, and a member for its value if there is none. Tests fail
-// until you have also added it to the written order, and to the fields of stored files
-// (engine/storage/image/layout.cpp).
+// until you have also added its name to the order in which definitions are written (AttributeTable::order), and to the
+// fields of stored files (engine/storage/image/layout.cpp).
 //
 // A table can include groups: attributes that several kinds of objects share (fonts, pens, links …), with or without a
 // prefix. If the table has a row with the same name, this row replaces the one of the group.
@@ -39,11 +39,13 @@ struct Subject {
 };
 
 enum class Form : std::uint8_t {
-    // Values that can be expressions. They are written in quotes.
+    // Values of these forms can be expressions. Definitions have all of them in quotes, even plain numbers.
     whole,   // a number, a color or a code
     across,  // a width in units of the report
     down,    // a height in units of the report
-    real,    // any number; an expression needs no literal before it
+    // A number. Its text can also be an expression alone. For `whole`, a literal and a TAB must come before the
+    // expression.
+    real,
     boolean,
     wholeOrBoolean,  // a number; its expression can also be a boolean
     text,
@@ -60,9 +62,9 @@ enum class Form : std::uint8_t {
     number,
     quoted,        // "text"
     escaped,       // "text"; Describe returns it with escapes
-    quotedOrWord,  // the same, but Modify also takes a word without quotes
+    quotedOrWord,  // like `escaped`, but Modify also takes a word without quotes
     character,     // a text; Modify keeps only its first character
-    word,          // a word in lower case
+    word,          // a word, which is converted to lower case
     wordAsWritten,
     choice,  // one of `words`
     links,   // arguments of a link
@@ -72,8 +74,8 @@ enum class Form : std::uint8_t {
 // What has to be done after a value was changed in a live report. Can be combined with |.
 enum class Then : std::uint32_t {
     nothing = 0,
-    // In a crosstab, an attribute of an object is also changed in the copies of the object. Without this flag, the
-    // crosstab is made again.
+    // If an attribute with this flag is changed in the definition of a crosstab, Modify also changes it in the objects
+    // that the crosstab has copied from there. Without this flag, Modify makes the whole crosstab again.
     carry = 1 << 0,
     quiet = 1 << 1,  // the change is not visible, so the object is not repainted
     widenReport = 1 << 2,
@@ -129,10 +131,10 @@ constexpr bool knows(Styles styles, Processing presentation) {
     return (static_cast<unsigned>(styles) >> static_cast<unsigned>(presentation) & 1) != 0;
 }
 
-// What Describe does if the part that has the value does not exist.
+// What Describe does if an object lacks the optional part to which an attribute belongs, such as a link.
 enum class Missing : std::uint8_t { answers, answersAndFails, fails };
 
-// Options that few rows need. Designators have to be in this order.
+// Options that few attributes need. Designators have to be in this order.
 struct AttributeOptions {
     By refuse = By::nobody;
     bool listed = true;        // whether the list that "attributes" returns contains it
@@ -142,18 +144,21 @@ struct AttributeOptions {
     Range range{};
     Range compileRange = range;  // the range for the compiler, if it is another one
     Styles styles = Styles::all;
-    // In reports of other styles, the value is not read, and Modify takes it for the next statement.
+    // Whether Modify ignores the attribute in reports that have none of the `styles`. Otherwise Modify fails there. If
+    // it ignores the attribute, it does not skip the value, but tries to read it as the next statement.
     bool ignoredElsewhere = false;
     bool indexed = false;           // a number in parentheses may follow the name
     std::string_view absent = "?";  // returned by Describe if there is no value
-    std::string_view noPart = "?";  // returned by Describe if the part with the value does not exist
+    // Returned by Describe if the object lacks the optional part to which the attribute belongs.
+    std::string_view noPart = "?";
     Missing missing = Missing::answers;
     std::string_view noObject = "?";  // returned by Describe if no object shows the column
     std::span<const Word> words{};    // Form::choice
     const char* sameAs = nullptr;     // for a second name: the first name of the attribute
     // Reads the value from a definition, in place of the function for its `Form`.
     bool (*compile)(CompileContext&, Subject, const AttributeEntry&) = nullptr;
-    void (*write)(std::u16string& out, Subject, const AttributeEntry&) = nullptr;  // writes the whole item
+    // Writes the attribute into a definition. The function has to write the name, too, and not only the value.
+    void (*write)(std::u16string& out, Subject, const AttributeEntry&) = nullptr;
     bool written = true;  // false if definitions are written without it
 };
 
@@ -171,10 +176,11 @@ struct AttributeGroup {
     std::string_view prefix;
     AttributePlace place;
     const AttributeTable& table;
-    By refuse = By::nobody;  // applies to all attributes of the group
+    By refuse = By::nobody;  // which of the compiler, Describe and Modify refuse all attributes of the group
     Then then = Then::nothing;
-    bool listedApart = false;  // "attributes" lists them after all others
-    bool borrowed = false;     // the values are in the table column that the object shows
+    // Whether this group is at the end of the list of names that Describe returns for "attributes".
+    bool listedApart = false;
+    bool borrowed = false;  // the values are in the table column that the object shows
 };
 
 // Which values of an attribute are written into a definition.
@@ -184,9 +190,10 @@ enum class When : std::uint8_t {
     no,       // only if it is "no"
     several,  // only if it is more than one
 };
-// An item of a written statement, usually the name of an attribute. A plain name is written as `name=@ `, with the
-// value in place of "@". If the item itself contains "@", it is the exact text. A name that ends with "." stands for a
-// group, which has an order of its own.
+// An entry of AttributeTable::order, the order in which a statement is written. Usually it is the name of an attribute,
+// which is written as `name=@ `, with the value in place of "@". If the entry itself contains "@", it is written
+// without the additional "=" and space. An entry such as "font." is the name of a group with a "." at its end. The
+// attributes of the group are written in the order that its own table has.
 struct WrittenItem {
     std::string_view item;
     When when = When::set;
@@ -203,7 +210,7 @@ struct AttributeTable {
     std::span<const WrittenItem> order{};
 };
 
-// Finds the group of an item that ends with ".". Null if there is none.
+// Finds the group that an entry such as "font." in AttributeTable::order names. Returns null if there is none.
 const AttributeGroup* groupCalled(const AttributeTable& table, std::string_view name);
 // The name of the attribute, in lower case.
 std::string nameIn(const WrittenItem& written);
@@ -242,12 +249,13 @@ public:
 
     const AttributeTable& table() const { return table_; }
     std::span<const AttributeEntry> entries() const { return entries_; }  // sorted by name
-    std::span<const WrittenEntry> written() const { return written_; }    // in the order of the statement
+    // In the order in which definitions are written.
+    std::span<const WrittenEntry> written() const { return written_; }
     int parts() const { return parts_ + 1; }
     const AttributeEntry* find(std::u16string_view name) const;  // ignores case
     const AttributeEntry* find(std::string_view name) const;     // the name must be in lower case
 
-    // Mistakes in the tables: names that are declared twice, and items of the written order that name neither an
+    // Mistakes in the table: names that are declared twice, and entries of AttributeTable::order that name neither an
     // attribute nor a group.
     std::vector<std::string> faults() const;
 

@@ -1,8 +1,9 @@
-// Exchanges changes between reports: what was changed in one report, as bytes that another report with the same columns
-// takes over, and the answer of that report.
+// Exchanges changes between reports. One report writes its changes as bytes. Another report with the same columns takes
+// them over, and returns its answer in the same way.
 //
-// A report on one machine is edited and sends its changes. A report on the machine with the database takes them,
-// updates the database, and sends back which of them are stored now. exchange.h explains which of them may send when.
+// A report on one machine is edited and sends its changes. A report on the machine with the database takes them over,
+// updates the database, and sends back which changes are stored now. exchange.h explains when each of the two reports
+// may send.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -17,9 +17,10 @@ std::uint32_t idOf(VX_INSTANCE& instance) {
     return std::max(std::uint32_t{1}, ofProcess + static_cast<std::uint32_t>(instance.handle) * odd);
 }
 
-// Returns what is added to the ids of rows that are created here, to get their numbers. Normally this is 0. But other
-// reports may still know rows that this report had earlier. And if this report acts for another one, both create rows.
-// Then the numbers begin elsewhere, so that none is used twice.
+// Returns the number that is added to the RowId of each row that this report creates. The sum is the number in the
+// row's name (ExchangedRow). Normally 0 is added. But other reports may still know rows that this report had earlier.
+// And if this report has taken over the id of another one, both reports create rows under this id. In these cases the
+// numbers begin elsewhere, so that no name is used twice.
 std::uint32_t firstNumber(VX_INSTANCE& owner, bool isOfOther) {
     if (retrieveState(owner).askerNames.empty() && !isOfOther) return 0;
     std::random_device random;
@@ -114,7 +115,8 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
         *place = id;
         joined.placeOf.push_back(static_cast<std::uint32_t>(place - partners.begin()));
     }
-    // In rows that were loaded with a whole report, `madeBy` can also be the index after the last entry of the table.
+    // The sender may have loaded rows from a stored report. For such rows, `madeBy` can also be the index after the
+    // last entry in the sender's table, so `placeOf` has one more entry.
     joined.placeOf.push_back(joined.takesOver ? static_cast<std::uint32_t>(ids.size()) : 0);
     return joined;
 }
@@ -137,7 +139,9 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     rows.exchange->synced.fit(rows);
 }
 
-constexpr std::size_t countsOfFirst = 2;  // where a stored table has the counts of the first report
+// A stored table begins with the number of reports. Then it has for each report the id and two counts of changes. This
+// is the index of the counts for the first report, which is the stored one. See exchangeToStore().
+constexpr std::size_t countsOfFirst = 2;
 
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);

@@ -1,9 +1,9 @@
 // Which reports exchange their changes, and the names by which they know each other's rows.
 //
-// Each report that exchanges changes keeps a table of the two reports that take part, beginning with itself. A row is
-// named by the report that created it, and its number there. So it has the same name everywhere. A report without rows
-// takes over the table and the names of the report whose changes it gets. From then on it acts for that report, and can
-// answer in its place.
+// Each report that exchanges changes has an id. It keeps a table with the ids of the reports that take part, at most
+// two, beginning with its own. A row is named by the report that created it, and its number there. So it has the same
+// name everywhere. If a report has no rows when it gets changes for the first time, it takes over the table of the
+// sender. It then has the same id as the sender and the same names for rows, and can answer in place of the sender.
 //
 // Both reports can change rows at the same time, and their messages can cross:
 //
@@ -44,7 +44,7 @@ struct ExchangedRow {
     auto operator<=>(const ExchangedRow&) const = default;
 };
 
-// The last changes that were taken from a report.
+// The last changes that this report has received from another one.
 struct TakenChanges {
     // RowExchange::numbersFrom of the sender, which distinguishes it from others with the same id
     std::uint32_t numbersFrom = 0;
@@ -57,59 +57,65 @@ struct RowExchange {
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
     std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
-    // changesNumber() when the exchange began. An answer to a smaller number is about the rows that this report had
-    // before.
+    // changesNumber() when the exchange of the present rows began. The answer of another report contains the number of
+    // the changes that it has received. If that number is smaller than `readAt`, the answer is about rows that this
+    // report had earlier.
     std::uint32_t readAt = 0;
-    // Added to the ids of rows that were created here, to get the numbers in their names. If this report acts for
-    // another one, the rows of both are named as if one report had created them. So the two reports begin with
-    // different numbers.
+    // Added to the ids of rows that were created here, to get the numbers in their names. If this report has taken over
+    // the id of another one, both reports name their rows by this id. So they begin with different numbers, and no name
+    // is used twice.
     std::uint32_t numbersFrom = 0;
     std::unordered_map<RowId, ExchangedRow> names;  // names of the rows that other reports have named
     std::map<ExchangedRow, RowId> rows;
     SyncedRows synced;
 };
 
-// Identifies the changes that a report sends. The numbers grow. If the report continues a stored one, it also continues
-// the numbers of that one, even after the rows are retrieved again, because answers to the stored report may still
-// arrive.
+// Returns the number that identifies the changes of this report when they are sent. The numbers grow. If the report was
+// stored and loaded again, it goes on with the old numbers, even after its rows are retrieved again. Otherwise it could
+// mistake late answers to its earlier changes for answers to new ones.
 std::uint32_t changesNumber(VX_INSTANCE& owner);
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
 RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 if no row has had this name
 void setExchangedName(RowSet& rows, RowId row, ExchangedRow name);
 
-// Call it if an update here was refused or rolled back. The report that has asked to store the rows may then give up
-// their changes.
+// Call it if an update of this report was refused or rolled back. Another report may have asked for rows to be stored
+// in this update. If it no longer asks for that in its next message, its changes of these rows are undone here.
 void noteRefusedRows(RowSet& rows);
-// Call it after an update has deleted the row in the database. Other reports that know the row have to be told.
+// Call it after an update has deleted the row in the database. If another report knows the row, it is notified with the
+// next changes that are sent to it.
 void noteDeletedRow(RowSet& rows, RowId row);
-// Call it before rows are discarded for good. Other reports are told not to store the new rows among them any more.
+// Call it before rows are discarded for good. If the other report knows new rows among them, the next changes tell it
+// not to store these rows any more.
 void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped);
 
-// Returns the table of reports as it is sent: the number of reports, and for each one its id and two counts of changes,
-// now and when changes were last written. The counts are the same, because the changes count as written from now on.
+// Returns the table of reports as it is sent: the number of reports, and for each one its id and two counts of changes.
+// One count is for now, the other for the time when changes were last written. Call this function when you write the
+// changes. Both counts are then the same.
 std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 
-// The table of ids that another report has sent, as this report uses it.
+// Says how this report takes part in an exchange, after it has read the table of ids that another report has sent.
 struct JoinedExchange {
     std::vector<std::uint32_t> partners;
-    // For each index in the table of the other report, the index here. The last entry is for rows that were loaded with
-    // a whole report.
+    // For each index in the table that the other report has sent, the index in `partners`. There is one more entry at
+    // the end, for rows that the other report has loaded from a stored report.
     std::vector<std::uint32_t> placeOf;
-    bool takesOver = false;  // whether this report uses the names of the other one, and acts for it
-    // Names that this report had before it was stored and loaded again. See askerOf(). Empty for other reports.
+    bool takesOver = false;  // whether this report takes over the id of the other one, and its names for rows
+    // The names that this report had before it was stored and loaded again. See askerOf(). Empty if it was not loaded
+    // from a stored report.
     std::vector<std::uint32_t> askerNames;
 };
 // Reads the ids in the table of another report. Returns std::nullopt if changes of others cannot be taken now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
-// Returns a name for the report that asks for a row to be stored. When this report gets the name back, it recognises
-// its own row, even if it has retrieved its rows again since then. Other reports can have the same id, but their row
-// numbers begin elsewhere.
+// Returns a number that identifies a report which asks another one to store a row. The other report sends this number
+// back with the row. So the first report recognises its own row, even if it has retrieved its rows again since then.
+// The id alone is not enough, because several reports can have the same id. But their row numbers begin elsewhere.
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
 inline constexpr std::size_t maxNames = 64;  // how many of its own names a report remembers
-// Whether a report acts for another one. It then gives its rows higher numbers than others do.
+// Whether a report has taken over the id of another one. The numbers of its rows then begin at 0x80000000 or later, so
+// that they differ from those of the other report.
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 
@@ -118,12 +124,14 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 // them over after loading, and returns the index in RowExchange::partners for each report of the stored table. The
 // result is empty if that is not possible.
 //
-// In the stored table, both counts of the first report are the number of its changes, or 0 if it has never sent any.
-// They have to be equal, because others take a difference for changes that must be sent first. Some stored reports have
-// nothing after the table.
+// The stored table has two counts of changes for each report, like the result of vxWriteChangeSyncTable(). For the
+// first report, which is the stored one, both are changesNumber(), or 0 if it has never sent changes. The two counts
+// have to be equal. Otherwise a reader of the table would conclude that the report has changes that it must send first.
+// Some stored reports have nothing after the table.
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance);
 std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored);
-// Call it after the rows of a stored report were loaded. Changes that are not saved yet may have been sent before the
-// report was stored. So the state of these rows is remembered, because answers may still arrive.
+// Call it after the rows of a stored report were loaded. Before it was stored, the report may have sent changes that
+// are not saved yet, and the answer may still arrive. So this function remembers the present state of the rows with
+// such changes.
 void noteRowsBack(VX_INSTANCE& owner);
 inline constexpr std::uint32_t maxPartners = 2;

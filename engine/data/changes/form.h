@@ -1,10 +1,11 @@
 // The binary format of changes, on which the writer and the reader have to agree.
 //
 // After the header come the types of the columns, the table of reports that take part, and three sections of rows.
-// Older readers stop there. Then come a fingerprint of the column names, and the values that the database has if they
-// are rounded for their columns. Timestamps are among these values, because the rows are written without them. Some
-// readers stop there. The last part says which changes of the other report the sender has taken, which names the sender
-// has had (see askerOf()), and which content the database had for large objects.
+// Older readers stop there. Then come a fingerprint of the column names, and a list of values that the database has,
+// for items whose rows contain something else. For example, the row has a value that was rounded for its column, and
+// the list has the exact one. Timestamps are also in this list, because the rows are written without them. Some readers
+// stop there. The last part says which changes of the other report the sender has taken, which names the sender has had
+// (see askerOf()), and which content the database had for large objects.
 #pragma once
 
 #include "engine/data/changes/data_blob.h"
@@ -27,8 +28,9 @@ inline constexpr Version versions[] = {
     {u"Version 9.0", false},  {u"Version 8.0", false}, {u"Version 7.5", false}, {u"Tesmark 7.0", true},
 };
 
-// The first entry in the list of column types. It stands for the flags and numbers at the beginning of each row, as if
-// they were a column, too.
+// The list of column types begins with an entry for the flags and numbers at the beginning of each row, as if they were
+// a column, too. `headType` and `headLength` are the type and the length in this entry. Readers also accept
+// `oldHeadType`.
 inline constexpr std::uint32_t headType = 16, oldHeadType = 17, headLength = 4;
 
 struct Section {
@@ -45,9 +47,13 @@ enum Flag : std::uint16_t {
     hasOtherKey = 0x1000,  // the key differs from that in the database
     isStored = 0x0800
 };
-// After the flags come four numbers: the number of the row, twice; the name of the report that has asked to store it
-// (see askerOf(); 0 if the row was changed here); and the index of the report that has created it. Some readers skip
-// the third one.
+// Each row begins with its flags and four numbers. The first two are the same: the number in the name of the row (see
+// ExchangedRow). The third is the name of the report that has asked to store the row (see askerOf()), or 0 if none has
+// asked or the row has changed since. Some readers skip it. The fourth is the index of the report that has created the
+// row.
+//
+// Then come the items. A `Part` before each value and each original value says whether there is one, and whether it is
+// null. If the row is only reported as stored or discarded, `storedRow` takes the place of all items.
 enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
 
 // If there is no object, the length says whether it was deleted or never existed. No bytes follow.
@@ -59,7 +65,9 @@ bool travels(ColumnType type);
 
 inline constexpr std::u16string_view columnSign = u"COLUMNS", heldValues = u"HELD", answered = u"ANSWERS",
                                      objectsBefore = u"OBJECTS";
-enum class ObjectBefore : std::uint8_t { same, none, other };          // `other`: its bytes follow
+// What the database had for a large object: the same content as is sent, no object, or other content. Only other
+// content is written, after this byte.
+enum class ObjectBefore : std::uint8_t { same, none, other };
 std::uint64_t fingerprintOfNames(const VX_TABLE& table);               // differs if names or their order differ
 void putValue(BlobWriter& blob, const Value& value, ColumnType type);  // must not be null
 

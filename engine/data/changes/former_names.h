@@ -1,6 +1,9 @@
-// Rows get new names when they are retrieved again, here or in the other report. If changes arrive with earlier names,
-// nameFormerRows() finds their rows by the keys, and gives them the names that have arrived. Rows are found by all
-// other values if the table has no key, or if the database has made their keys since.
+// Gives rows the names that another report uses for them now. Two reports that exchange changes know each row by a name
+// (see exchange.h). If one of them retrieves its rows again, it gives them new names, and changes can arrive with names
+// that the other one does not know.
+//
+// nameFormerRows() then finds the rows by their keys. If the table has no key, or if a row is still new here and has no
+// key yet, the row is found by its values in the other columns.
 #pragma once
 
 #include "engine/data/changes/read.h"
@@ -8,5 +11,5 @@
 
 #include <vector>
 
-// Returns the rows that got a name.
+// Finds the rows of this report that `changes` contains under unknown names. Gives them these names, and returns them.
 std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const IncomingChanges& changes);

@@ -89,7 +89,7 @@ private:
             if (changes.joined.placeOf[there] == 0) changes.answers = taken;
         }
         const std::uint32_t names = blob_.longNumber();
-        mustHold(names <= maxNames);  // all of them are searched for each row
+        mustHold(names <= maxNames);  // limited, because the whole list can be searched for each row
         for (std::uint32_t left = names; left > 0; --left) changes.askerNames.push_back(blob_.longNumber());
     }
 

@@ -28,7 +28,7 @@ struct IncomingRow {
     ExchangedRow name;  // the name by which this report knows the row
     RowMarks marks;
     bool isStored = false;  // the database has stored the row as this report has sent it
-    // The row waits for an update in the other report only because this report has asked for it.
+    // This report has asked the other one to store the row. The row waits for an update there only for this reason.
     bool isEcho = false;
     std::vector<IncomingItem> items;  // by column, from 0
 
@@ -40,7 +40,7 @@ struct IncomingChanges {
     std::uint32_t number = 0;                        // identifies these changes among those of the same sender
     std::uint32_t numbersFrom = 0, numberCount = 0;  // numbers of the rows that the sender has created
     std::optional<std::uint32_t>
-        answers;  // the number of the last changes that the sender has taken from here; older senders do not say it
+        answers;  // identifies the last changes of this report that the sender has taken; older senders do not say it
     std::vector<std::uint32_t> askerNames;  // names that the sender has had; see askerOf()
     std::vector<IncomingRow> rows;
 };

@@ -151,8 +151,9 @@ RowVersion SyncedRows::copy(const RowVersion& row) {
     return {copies_.get(), copy, row.buffer};
 }
 
-// Some reports never answer, so only the first state and the latest ones are kept. That is enough for late answers,
-// because hardly anybody sends one row so often in the meantime.
+// Keeps only the first state and the latest ones, `remembered` in all. Some reports never confirm what they have
+// received, so the states would become ever more. A late confirmation still finds its state, because hardly any row is
+// sent that often in the meantime.
 void SyncedRows::add(SyncedRow& row, SyncedRow::State state) {
     constexpr std::size_t remembered = 50;
     if (row.states.size() >= remembered) forget(row, 1, 1);
@@ -162,7 +163,9 @@ void SyncedRows::add(SyncedRow& row, SyncedRow::State state) {
 bool SyncedRows::write(const RowVersion& row, std::uint32_t number) {
     SyncedRow& known = all[row.row];
     known.mustTell = false;
-    if (isAsStored(row)) return false;  // unchanged; the program has only kept its marks
+    // The database has the row as it is. The row can still be marked as changed, because a program can keep the marks
+    // after an update.
+    if (isAsStored(row)) return false;
     if (!known.states.empty() && isSame(stateOf(known.states.back()), row))
         return known.isAsked && known.states.back().isTheirs;
     add(known, {number, copy(row).row, row.buffer, !row.isWaiting()});

@@ -46,15 +46,16 @@ struct SyncedRow {
         bool isStored = false;
         bool isTheirs = false;
     };
-    // What the row was like when it was exchanged, the oldest state first. It is not certain that the other report has
-    // received the later states.
+    // What the row was like each time it was exchanged, the oldest state first. It is not certain that the other report
+    // has received the states whose number is not 0.
     std::vector<State> states;
-    std::uint32_t sender = 0, sendersNumbers = 0;  // the last report that has sent the row
+    // The last report that has sent the row: its index in RowExchange::partners, and its RowExchange::numbersFrom.
+    std::uint32_t sender = 0, sendersNumbers = 0;
     // The sender has asked to store the row, which had no changes here at that time.
     bool isAsked = false;
     bool isRefused = false;  // an update here has failed since the sender has asked
 
-    bool isGone = false;    // deleted from the database, or dropped here
+    bool isGone = false;    // deleted from the database by an update, or discarded in this report while it was new
     bool wasNew = false;    // the row is gone, and was never stored, as far as is known here
     bool mustTell = false;  // the other report has to be told of the row, perhaps again
 };
@@ -67,11 +68,13 @@ public:
 
     std::unordered_map<RowId, SyncedRow> all;
 
-    std::optional<RowVersion> common(const SyncedRow& row) const;  // the state that both reports know
+    // Returns the state of the row that this report and the one with which it exchanges changes both know. Returns
+    // std::nullopt if it is not certain that there is one.
+    std::optional<RowVersion> common(const SyncedRow& row) const;
     RowVersion first(const SyncedRow& row) const { return stateOf(row.states.front()); }
 
-    // Notes that the row is sent with the changes of this number. Returns whether it waits only because its sender has
-    // asked for that, and has not changed since.
+    // Notes that the row is sent with the changes of this number. Returns true if the row is as another report has sent
+    // it, and waits for an update only because that report has asked to store it.
     bool write(const RowVersion& row, std::uint32_t number);
     void writeGone(RowId row, std::uint32_t number);
     bool writeStored(const RowVersion& row, std::uint32_t number);  // returns whether the other report knows the values

@@ -58,8 +58,9 @@ private:
     }
 
     void noteTaken() {
-        // The sender may have received changes from the stored report that this one continues. New changes must have
-        // higher numbers. Otherwise the sender would take them for changes that it already has.
+        // If this report was loaded from a stored one, the original may have sent more changes after it was stored. If
+        // the sender has received them, it knows higher numbers than this report. Continue with these numbers.
+        // Otherwise the sender would take new changes for changes that it already has.
         const std::uint32_t heard = changes_.answers.value_or(0), number = changesNumber(owner_);
         if (heard > number) retrieveState(owner_).changesBefore += heard - number;
         TakenChanges& last = rows_.exchange->taken[sender_];
@@ -73,10 +74,12 @@ private:
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    // Whether the sender has retrieved its rows from the database since the changes in `last`. A report gets a new name
-    // whenever it gets other rows, and the name shows whether they come from another report, such as a stored one. If
-    // they do, an earlier name is that of the last retrieve. This retrieve can have been before the changes in `last`,
-    // because a stored report can replace rows that were retrieved later.
+    // Whether the sender has retrieved its rows from the database after it sent the changes in `last`. A report gets a
+    // new name (see askerOf()) whenever it gets other rows. The name shows whether these come from the database or from
+    // another report, such as a stored one.
+    //
+    // If the present rows come from another report, the sender has last retrieved rows under an earlier name. That can
+    // even have been before it sent `last`, because a stored report can replace rows that were retrieved later.
     bool hasReadSince(const TakenChanges& last) const {
         if (!speaksForOther(changes_.numbersFrom)) return true;
         const std::uint32_t sender = rows_.exchange->partners[sender_];
@@ -87,10 +90,13 @@ private:
         return readAs != names.rend() && sentAs < std::ranges::find(names, *readAs);
     }
 
-    // Leaves out rows that bring nothing new. An echo is a row that waits for an update in the other report only
-    // because this report has asked for it. It is taken only if the row is missing here, although it was neither
-    // deleted nor retrieved again. If the row no longer waits here, the sender is told so again. Also leaves out what
-    // was stored before the rows here were retrieved again.
+    // Leaves out rows that bring nothing new, such as echoes. An echo is a row that this report has asked the sender to
+    // store, and that waits for an update there only for this reason. If the row no longer waits in this report, the
+    // sender is notified of that again. An echo is taken only if the row is missing in this report for no known reason:
+    // it was not deleted here, and the rows were not retrieved again.
+    //
+    // Also leaves out rows that no longer wait in the other report, if the changes answer what this report sent before
+    // it retrieved its rows again.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
@@ -102,14 +108,15 @@ private:
             const bool isKnown = known != synced().all.end();
             if (!mine.row && !(isKnown && isGone(known->second))) return !isKnown && hasReadAgain;
             if (!isKnown) return true;
-            known->second.isRefused = false;  // the sender still asks to store the row
+            // The row still has its changes in the other report, so withdrawRefused() must not undo them here.
+            known->second.isRefused = false;
             known->second.mustTell |= !mine.isWaiting();
             return true;
         });
     }
 
-    // Notes which changes the sender has received, so that both reports know these states of the rows. What it has not
-    // received is sent again.
+    // The changes say which messages of this report their sender has received. Notes that both reports know the states
+    // of the rows in these messages. What the sender has not received is sent again.
     void tellAgain() {
         for (auto each = synced().all.begin(); each != synced().all.end();) {
             SyncedRow& known = each->second;
@@ -122,19 +129,21 @@ private:
 
     void takeRow(const IncomingRow& incoming, Place here) {
         const RowId row = rowOfName(rows_, incoming.name);
-        // Changes can arrive late or twice, and are ignored then. But a row that is still waiting for an update in the
-        // other report has to wait here, too, unless it was removed here.
+        // Changes can arrive late or twice. Then a row is ignored, with two exceptions. If it still waits for an update
+        // in the other report, it has to wait for an update in this report, too, unless it was removed here. And if
+        // both reports know an earlier state of the row, its changes can be compared with that state.
         const bool isNews = incoming.isWaiting() && (here.row || !row);
         const auto known = synced().all.find(row);
         const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
-        // tellAgain() has skipped this row if the sender has last sent it under another name. A report that stores the
-        // rows of several others can have two names.
+        // tellAgain() has skipped this row if the row last came under another id of the sender. A report that stores
+        // the rows of several others can have two ids.
         if (hasTravelled) synced().acknowledge(known->second, heard_);
         if (wasTaken_ && !isNews && !(hasTravelled && synced().common(known->second))) return;
         if (here.row) forgetStored(here);
         if (hasTravelled && isOnTop(incoming, known->second)) {
-            // Compare with the first state that is remembered, even if it is not certain that both reports know it.
-            // This report may continue a stored one, and the sender may have answered that one.
+            // Compare with the first state that is remembered, even if it is not certain that the sender knows it. If
+            // this report was loaded from a stored one, the row may have been sent before the report was stored. The
+            // changes that arrive now may be the answer to that.
             const RowVersion before = synced().first(known->second);
             if (hasNews(known->second, here, before)) return merge(incoming, here, before);
         }
@@ -148,9 +157,9 @@ private:
         markStored(rows_, here.row);
     }
 
-    // Whether the sender has seen the first state of the row that is remembered here. This is not certain, because
-    // several users can continue from one stored report, with the same id. None of them has seen what the others have
-    // typed.
+    // Whether the sender has seen the first state that this report remembers of the row. Another report with the same
+    // id may have sent that state, because several users can load the same stored report and continue with it. None of
+    // them has seen what the others have typed.
     bool isOnTop(const IncomingRow& incoming, const SyncedRow& known) const {
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
         return !incoming.isWaiting() || !known.states.front().isTheirs ||
@@ -160,7 +169,7 @@ private:
     // Whether the row was removed here for good. A new row that was discarded here can come back if another report asks
     // again to store it.
     static bool isGone(const SyncedRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
-    // Whether something has happened to the row here since the state `before`.
+    // Whether something has happened to the row in this report since the state `before`.
     bool hasNews(const SyncedRow& known, Place here, const RowVersion& before) const {
         if (!here.row) return isGone(known);
         const RowVersion mine = stateOf(here);
@@ -168,7 +177,8 @@ private:
     }
 
     void takeAsItIs(const IncomingRow& incoming, Place here) {
-        if (!here.row && incoming.isStored) return;  // its values are not known
+        // A row that is only reported as stored comes without its values, so it cannot be added here.
+        if (!here.row && incoming.isStored) return;
         const bool wasWaiting = stateOf(here).isWaiting();
         Goal goal = incoming.buffer;
         if (!here.row) here = append(incoming);
@@ -205,8 +215,8 @@ private:
         known.isRefused = false;
     }
 
-    // Combines the changes of both reports. One of them knows better what the database has, so its row is taken. Then
-    // everything is applied again that the user of the other one has typed since the state `before`.
+    // Combines the changes of both reports. Takes the row from the report that knows better what the database has. Then
+    // applies the edits again that were made in the other report since the state `before`.
     void merge(const IncomingRow& incoming, Place here, const RowVersion& before) {
         const RowVersion mine = stateOf(here), theirs = stateThere(incoming, before);
         const bool isNews = theirs.isStored || !theirs.holdsSame(before), wasWaiting = mine.isWaiting();
@@ -242,7 +252,8 @@ private:
         return state;
     }
 
-    // If an update here has failed for a row, and its sender no longer asks to store it, the change is undone.
+    // Undoes changes that the sender has asked this report to store, if an update here has failed since then and the
+    // sender no longer sends their rows. Rows that were edited here in the meantime keep their changes.
     void withdrawRefused(const std::vector<bool>& areNamed) {
         if (wasTaken_) return;
         for (auto& [row, known] : synced().all) {
@@ -310,7 +321,9 @@ private:
     const std::uint32_t sender_;  // index of the sender in RowExchange::partners
     // These changes, or later ones of the same sender, were taken before.
     bool wasTaken_ = false;
-    std::uint32_t heard_ = 0;           // the last changes from here that the sender has received
+    // Identifies the last changes of this report that the sender has received (see changesNumber()). The highest number
+    // means that the sender counts as knowing everything.
+    std::uint32_t heard_ = 0;
     std::vector<Place> known_, moved_;  // where the rows are, and where they go
     std::vector<RowId> gone_;
 };

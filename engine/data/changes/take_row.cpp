@@ -36,8 +36,9 @@ void giveUpChange(RowSet& rows, RowId row, int column) {
     rows.setUnrounded(row, column, held);
 }
 
-// For a row that has arrived without a large object. A new row has none then, and in a changed row the object was not
-// changed.
+// Handles a row that was sent without a large object for this column. If the row is new in the other report, it has no
+// object there, so an object that is here is removed. If the row was changed there, the object was not, so a change of
+// the object here is undone.
 void takeNoObject(RowSet& rows, RowId row, int column, RowMarks there) {
     const LargeObject* before = rows.largeObject(row, column);
     if (there.isNew && before && before->content.given()) takeAway(rows, row, column);

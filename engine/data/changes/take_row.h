@@ -1,4 +1,4 @@
-// Applies what has arrived for a row, whatever the row had before.
+// Applies what another report has sent for a row, whatever the row contained before.
 #pragma once
 
 #include "engine/data/changes/read.h"

@@ -90,7 +90,8 @@ private:
         return known == rows_.exchange->synced.all.end() ? nullptr : &known->second;
     }
 
-    // Whether the other report was asked earlier to delete the row.
+    // Whether the other report was asked earlier to delete the row. If the row is no longer deleted here, it has to be
+    // sent again, which takes the request back.
     static bool isTakenBack(const SyncedRow& known) {
         return std::ranges::count(known.states, RowBuffer::deleted, &SyncedRow::State::buffer) > 0;
     }
@@ -213,8 +214,8 @@ private:
     }
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
 
-    // Resets the marks of rows that an update has stored, because the changes that were just written tell the other
-    // report that they are stored.
+    // Resets the marks of rows that an update has stored. The marks are no longer needed, because the changes that were
+    // just written notify the other report that these rows are stored.
     void forgetStored() {
         std::vector<bool> isStored(rows_.lastId() + 1);
         for (const std::vector<RowId>& changed : changed_) {

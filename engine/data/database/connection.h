@@ -16,8 +16,8 @@ struct ReportConnection {
 };
 ReportConnection& connectionOf(VX_INSTANCE& instance);
 
-// Whether there is a transaction, or all that a connection needs. Otherwise vxDbOpenRequest() sends an event, in which
-// the program can provide a transaction.
+// Whether the program has assigned a transaction, or all parameters that the report needs to open a connection itself.
+// Otherwise vxDbOpenRequest() sends an event, in which the program can provide a transaction.
 bool isConnectable(const ReportConnection& connection);
 
 // Returns the transaction of the program, or a new connection. If that fails, reports the failure and returns null.
@@ -27,7 +27,8 @@ std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance);
 struct DatabaseNews {
     // The statement that is about to be executed, which the program can replace, or the one that has failed.
     Text statement;
-    int updateRow = 0;  // the row that is being sent, from 1 in its buffer; 0 if there is none
+    // The position of the row that is being sent, counted from 1 within its buffer. 0 if no row is being sent.
+    int updateRow = 0;
     RowBuffer updateBuffer = RowBuffer::primary;
     struct {
         int code = 0;

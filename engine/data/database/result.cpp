@@ -81,8 +81,8 @@ std::u16string nameOfTable(std::u16string_view written, const std::vector<Result
 }
 
 ResultBinding bindingFor(const VX_COLUMN_DESC& column) {
-    // If a definition was made from a column without a scale, it has no decimal places. But the values may have some,
-    // so they are not rounded.
+    // A decimal column without decimal places is not rounded. The definition may have been made from a column for which
+    // the database reports no number of decimal places. The values can then have some.
     const bool isRounded = column.type != ColumnType::decimal || column.decimalPlaces > 0;
     return {fetchedAs(column.type), column.decimalPlaces, column.isKey, isRounded};
 }

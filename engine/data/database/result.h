@@ -16,7 +16,8 @@ struct MatchedColumns {
 // they do not match.
 std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<ResultColumn>& described);
 
-// Returns the columns of a select or procedure call. All its values must be in the text. Throws a DatabaseError.
+// Returns the columns of a select or procedure call. The text must contain all values, because none are bound to it.
+// Throws a DatabaseError.
 std::vector<ResultColumn> describeStatement(Database& database, const std::u16string& statement);
 
 // The type that a report column gets for a result column of this type
@@ -40,5 +41,6 @@ std::unique_ptr<VX_TABLE> vxBuildTableFromResult(const VX_TABLE& current, const 
 // columns. From now on, changes go to the table of this select. If it reads several tables, changes are not saved any
 // more. Returns false if the columns differ, or if they cannot be found out.
 bool suitsUpdate(VX_INSTANCE& instance);
-// Makes a name that definitions can use: "1st name" becomes "cst_name". `described` must not be empty.
+// Makes a name that definitions can use: "1st name" becomes "cst_name". If the first character is not a letter, "c"
+// replaces it. "_" replaces each other character that is not allowed. `described` must not be empty.
 std::u16string nameForDefinition(std::u16string_view described);

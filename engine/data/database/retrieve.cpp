@@ -117,7 +117,8 @@ int vxRowsToFillWindow(VX_INSTANCE& owner) {
     return fitting > 0 ? fitting : noLimit;
 }
 
-// Fetches the rows that are needed now. The others are pending then. If there are none, the retrieve has ended.
+// Fetches the rows that are needed now. If the database has more rows, these are pending then. Otherwise the retrieve
+// has ended.
 void fetchWhatIsWanted(VX_INSTANCE& owner, const FetchOptions& options) {
     RetrieveState& state = *owner.retrieval;
     // If we have opened the connection, we must also commit.
@@ -253,7 +254,8 @@ Expected<int> askHostAndRetrieve(VX_INSTANCE& owner, const RetrieveOptions& opti
     arrangeRows(owner);
     if (!showsCriteria(owner)) owner.retrieval->window->showFirstRow(owner);
     checkPinned();
-    // Documents that the user has changed meanwhile belong to the new rows.
+    // The user may have changed documents in other applications while the rows were retrieved. Store these documents in
+    // the new rows.
     owner.retrieval->documents->bringBack(owner);
     checkPinned();
     if (!owner.retrieval->isPending) tellRetrieveEnded(owner);
@@ -294,7 +296,8 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         if (!work) return false;
         const DataRows data(owner);
 
-        state.isPending = false;  // the program cannot give up rows that are being fetched
+        // Rows that are being fetched do not count as pending. Otherwise the program could give them up in an event.
+        state.isPending = false;
         state.areRowsComing = true;
         bool hasFetched = true;
         const bool isWatched = state.owesEndEvent;

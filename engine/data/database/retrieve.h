@@ -50,14 +50,14 @@ bool retrieveRestIfNeeded(VX_INSTANCE& instance);
 // Reads pictures and documents that were not read with their rows, because no report showed them then.
 void retrieveUnreadObjects(VX_INSTANCE& instance);
 
-// Retrieves the lists of drop-down columns that are retrieved automatically, for all reports that show these rows.
-// `unread` retrieves only lists that were never retrieved, and only if there are rows. `empty` also tries those again
-// that have no rows.
+// Retrieves the lists of drop-down columns that are retrieved automatically, for all reports that show the rows of
+// `instance`. `unread` retrieves only lists that were never retrieved, and does nothing if the report has no rows.
+// `empty` also tries those lists again that are empty.
 enum class ListsToRead : std::uint8_t { unread, empty };
 void retrieveLists(VX_INSTANCE& instance, ListsToRead which = ListsToRead::unread);
 
-// Retrieves one row again by its key, and discards its changes. Returns how the program has answered the event that
-// shows the statement.
+// Retrieves one row again by its key, and discards its changes. The program first gets an event with the select
+// statement for this row. Returns the program's answer to this event.
 Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
 // The select of the definition in SQL, with the criteria that the user has typed. Without a transaction, it is returned
@@ -66,16 +66,18 @@ Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 Text vxGetSelectText(VX_INSTANCE& instance);  // does the same, but does not convert the select to SQL
 
-bool hasRetrieved(VX_INSTANCE& instance);       // whether the present rows were retrieved
-void markRetrieved(VX_INSTANCE& instance);      // call it for stored rows that had been retrieved
+bool hasRetrieved(VX_INSTANCE& instance);  // whether the present rows were retrieved
+// Call it after loading rows that were retrieved before they were stored in a file.
+void markRetrieved(VX_INSTANCE& instance);
 bool isDatabaseWorking(VX_INSTANCE& instance);  // whether work with the database is running, such as an update
-// Whether a retrieve is running, up to the event for its end. Pending rows do not count, because code that needs them
-// gets them at once.
+// Whether a retrieve is running. It counts as running until the program has got the event for its end. If rows are only
+// pending, no retrieve is running: code that needs these rows can fetch them at once.
 enum class RowsComing : std::uint8_t { no, yes, stopped };
 RowsComing areRowsComing(VX_INSTANCE& instance);
 // Whether the user is waiting, for example for the database, or for rows to be sorted or printed.
 bool isWaitedFor(VX_INSTANCE& instance);
-// Whether rows are being fetched at this moment. If the report gets other rows, the fetching ends.
+// Whether rows are being fetched at this moment. Fetching ends early if the program gives the report other rows
+// meanwhile.
 bool isFetchingRows(VX_INSTANCE& instance);
 
 // Stops a retrieve, reselect or update, and gives up pending rows. Returns false if nothing was running.

@@ -17,7 +17,8 @@
 
 namespace {
 
-// A mark consists of a code unit that is not a character, and the number of the value.
+// Marks the position of a value in the text of a select, until the value itself is written or bound there. A mark
+// consists of `markOfValue`, which is not a character, and `firstNumber` plus the number of the value.
 constexpr char16_t markOfValue = 0xFFFF, firstNumber = 0xE000;
 
 std::u16string markedText(const SqlText& sql) {
@@ -31,7 +32,7 @@ std::u16string markedText(const SqlText& sql) {
     return text;
 }
 
-// The text around a value in a statement, without spaces
+// The text before and after a value in a statement, without the spaces next to the value.
 struct Around {
     std::u16string_view before, behind;
 
@@ -294,8 +295,9 @@ std::optional<DescribedSelect> describeWithoutArguments(Database& database, std:
     try {
         return DescribedSelect{*sql, describeStatement(database, *sql)};
     } catch (const DatabaseError& refusal) {
-        // Some columns, such as dates, cannot be compared with the text "0", but all can be compared with null. A
-        // procedure is not tried again: it has already run, and nobody knows what it does with null.
+        // The first attempt used the text "0" for arguments that are texts. Some columns, such as dates, cannot be
+        // compared with it, but all can be compared with null. So try again with null. A procedure is not tried again:
+        // it has already run, and nobody knows what it does with null.
         if (arguments.empty() || procedureCall(*sql)) throw;
         try {
             DescribedSelect described{*sql,

@@ -9,8 +9,7 @@
 
 namespace {
 
-// Selects in the notation of definitions
-
+// The words with which the parts of a select statement begin, if it is written in the notation of definitions.
 constexpr std::u16string_view where = u"WHERE(", order = u"ORDER(", group = u"GROUP(", having = u"HAVING(",
                               arguments = u"ARG(", column = u"COLUMN(", compute = u"COMPUTE(", nest = u"NEST";
 

@@ -60,13 +60,15 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     bool hasRetrieved = false;  // whether the present rows were retrieved
 
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // rows that have to be found after all rows are retrieved again
-    // The id of the stored report from which this one continues, for exchanging changes. 0 if there is none.
+    // If this report was loaded from a stored one, the id under which the stored report exchanged changes. This report
+    // goes on using it. Otherwise 0.
     std::uint32_t exchangesAs = 0;
     // Added to changesNumber(), so that the numbers continue those of the stored report.
     std::uint32_t changesBefore = 0;
-    // This report, or the one from which it continues, has sent changes. So answers to them may arrive.
+    // This report has sent changes, or the stored report from which it was loaded. So answers to them may arrive.
     bool hasSentChanges = false;
-    // The last names under which this report has asked other reports to store its changes. See askerOf().
+    // The names under which this report has asked other reports to store its changes, the latest one last. The others
+    // send these names back, so that this report recognises its own rows. See askerOf().
     std::vector<std::uint32_t> askerNames;
 
     // The work that is running

@@ -19,7 +19,7 @@ struct SqlStatement {
     void execute(DatabaseRequest& request) const { request.execute(values); }
 };
 
-// The last part of a column's name in the database. lastName() quotes it in a way that every Database understands,
-// quotedColumn() as statements of this database need it.
+// Return the last part of a column's name in the database, in quotes. lastName() always uses double quotes, as the
+// functions of Database expect it. quotedColumn() quotes the name as statements for this database need it.
 std::u16string lastName(std::u16string_view databaseName);
 std::u16string quotedColumn(const Database& database, std::u16string_view databaseName);

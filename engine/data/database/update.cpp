@@ -55,7 +55,8 @@ std::optional<DatabaseError> send(std::optional<UpdateRun>& run, VX_INSTANCE& ow
         return {};
     } catch (const DatabaseError& failure) {
         const DatabaseError error = run ? HiddenValues(owner, run->place()).without(failure) : failure;
-        if (error.code() != 0) database->noteFailure(error);  // even if the database itself has not noticed the error
+        // The engine may have found the error itself. Then `database` does not know of it yet.
+        if (error.code() != 0) database->noteFailure(error);
         return error;
     } catch (const RowsUnreadable& error) { return DatabaseError(foundByEngine, fromUtf8(error.what())); }
 }
@@ -127,8 +128,8 @@ struct Sent {
     UpdateRun::Counts counts;
 };
 
-// Rows are removed here after the database has deleted them. Check first whether they are in use: afterwards it is too
-// late to refuse.
+// Throws RowsBusy if the report has deleted rows that it cannot discard now. Call it before an update, because the rows
+// have to be discarded when the database has deleted them. Then it is too late to refuse.
 void deletedRowsMustBeFree(const RowSet& rows) {
     if (rows.count(RowBuffer::deleted) > 0) rows.throwIfBusy();
 }

@@ -31,8 +31,9 @@ bool canReplaceRows(const UpdateTable& table, Database& database) {
     return !held.empty() && std::ranges::all_of(held, isCarried) && !database.isReferredTo(table.plainName);
 }
 
-// Large objects are not inserted with their row. If the report does not have all of them, the row cannot be replaced.
-// The same is true if the database has values that do not fit into the columns of the report.
+// Whether this row can be deleted and inserted again. Large objects are not inserted with their row, so the report must
+// have all of them. The database must also have no value that does not fit into its column of the report, unless that
+// value was changed.
 bool canReplace(const UpdateTable& table, const LargeObjectColumns& largeObjects, const RowSet& rows, RowId row) {
     return std::ranges::all_of(table.largeObjects,
                                [&](const UpdateTable::LargeObject& object) {
@@ -52,8 +53,9 @@ struct KeyOrder {
     }
 };
 
-// Rows that have a key which another row may be waiting for. Replaced rows are not among them, because all of these are
-// deleted first.
+// Rows whose key has changed. Until such a row is updated, the database still has its old key, and a row that is to get
+// this key has to wait. Rows that are deleted and inserted again are left out, because all of them are deleted before
+// any row is updated.
 class KeyHolders {
 public:
     KeyHolders(const UpdateTable& table, const SentRows& rows, const std::vector<bool>& isReplaced)
@@ -77,7 +79,8 @@ public:
         return found == holders_.end() || found->second == &row ? nullptr : found->second;
     }
 
-    // Returns which rows exchange their keys in a circle. The index is SentRow::copy.
+    // Finds rows that exchange their keys in a circle, so that each of them waits for the next one. Returns a value for
+    // each row. The index is SentRow::copy.
     std::vector<bool> inRounds() const {
         std::vector<bool> areInRounds(values_.lastId() + 1);
         std::vector<const SentRow*> reachedFrom(areInRounds.size());
@@ -96,9 +99,9 @@ private:
     std::map<Key, const SentRow*, KeyOrder> holders_;
 };
 
-// Whether the DELETE fails if somebody else has changed anything that the INSERT will write. If updates compare only
-// keys, that need not be checked, and the result is true. It is false if the select computes a column, because the
-// report then does not know what the table has.
+// For a row that is deleted and inserted again: whether the DELETE fails if another user has changed anything that the
+// INSERT will write. If updates compare only keys, that need not be checked, and the result is true. It is false if the
+// select computes a column, because the report then does not know what the table has.
 bool isWhollyCompared(const UpdateTable& table, const RowSet& rows, RowId row) {
     const auto isRewritten = [](const UpdateTable::Column& column) { return column.isComputed && isInserted(column); };
     if (std::ranges::any_of(table.columns, isRewritten)) return false;

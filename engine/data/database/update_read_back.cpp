@@ -7,8 +7,9 @@
 
 namespace {
 
-// Each request to a server takes time, so many rows are read at once. The server has to plan a separate condition for
-// each row of a select, but only one for a list of keys, so lists can be longer.
+// Many rows are read with one statement, because each request to a server takes time. `rowsOfList` is for rows that are
+// found by a list of keys. `rowsOfSelect` is for rows that have a condition of their own. It is smaller, because the
+// server has to plan each condition.
 constexpr std::size_t rowsOfList = 500, rowsOfSelect = 50;
 
 struct KeyOrder {

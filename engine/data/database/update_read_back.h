@@ -14,7 +14,7 @@
 // that can be known. Throws only if a timestamp cannot be read, because the row could never be found again without it.
 bool readBack(const UpdateTable& table, Database& database, SentRows& rows, std::span<const SentRow* const> written);
 
-// Reads texts that the select changes, as upper(city) does. If a row is deleted and inserted again, it must get back
-// what the table has.
+// Prepares rows to be deleted and inserted again. If the select changes a text, as upper(city) does, the report has
+// only the changed text. Reads the original text from the table, so that the INSERT writes this one.
 void readRewritten(const UpdateTable& table, Database& database, SentRows& rows,
                    std::span<const SentRow* const> replaced);

@@ -43,14 +43,15 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
     all_.push_back({row, copy, buffer});
 }
 
-// Continues from an update whose rows are still waiting. Takes over the values that the database has made for them,
-// such as new keys, because the database finds the rows by these. After a commit, the report already has these values.
+// Continues from an earlier update whose rows are waiting for vxResetUpdateFlags(). Takes over the values that the
+// database has made for them, such as new keys, because the database finds the rows by these. After a commit, the
+// report already has these values.
 void SentRows::goOnFrom(const SentRows& waiting) {
     const std::vector<RowId> copies = this->copies(), before = waiting.copies();
     for (const SentRow& sent : all_) {
         if (!values_.marks(sent.copy).isNew || sent.buffer != RowBuffer::deleted) continue;
-        // The waiting update has inserted this row, so the DELETE has to find it by the values that were sent then. New
-        // rows have no original values, which could say that.
+        // The waiting update has inserted this row, and it was deleted in the report since then. The DELETE has to find
+        // it by the values that were inserted, so note them as the original values. New rows have none.
         for (int column = 1; column <= values_.columnCount(); ++column) {
             const Value was = waiting.values_.value(before[sent.row], column);
             if (areSameValues(was, values_.value(sent.copy, column))) continue;
@@ -237,7 +238,7 @@ bool SentRows::isAsSent(const SentRow& sent, int column) const {
            (now && then ? *now == *then : now == then);
 }
 
-// Whether an item has changed since it was sent, or was marked as modified by the program.
+// Whether an item has changed since it was sent, or the program has marked it as modified since then.
 bool SentRows::mustBeSentAgain(const SentRow& sent, int column) const {
     const bool isMarked = rows_.original(sent.row, column) && !values_.original(sent.copy, column);
     return isMarked || !isAsSent(sent, column);
@@ -274,7 +275,8 @@ void SentRows::failed() {
     if (rows_.generation() == generation_) discardDeletedNewRows();
 }
 
-// Discards deleted rows that are new, because they are not in the database. Those that an earlier update has sent stay.
+// Call it after the update has failed or was rolled back. Discards deleted rows that are new: the database does not
+// have them. Rows that an earlier update has sent stay.
 void SentRows::discardDeletedNewRows() {
     const bool othersWait = rows_.sent && rows_.sent.get() != this;
     const std::vector<RowId> waiting = othersWait ? rows_.sent->copies() : std::vector<RowId>(rows_.lastId() + 1);

@@ -5,8 +5,8 @@
 // sent, and the next update sends them.
 //
 // With UpdateOptions::keepsMarks, the sent rows wait in RowSet::sent until vxResetUpdateFlags() is called, or until the
-// transaction is rolled back. Another update meanwhile continues with the values that the database has now. When it has
-// succeeded, it replaces the waiting rows.
+// transaction is rolled back. If another update begins meanwhile, it finds the waiting rows by the values that the
+// database has got from the first one. When it has succeeded, its rows replace the waiting ones.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -31,27 +31,34 @@ public:
     const std::vector<SentRow>& all() const { return all_; }
     const RowSet& values() const { return values_; }
 
-    // Where the row is now, from 1 in its buffer. 0 if the program has discarded it.
+    // The buffer in which the row is now, and its position there, counted from 1. The position is 0 if the program has
+    // discarded the row.
     struct Place {
         RowBuffer buffer;
         int row;
     };
     Place placeOf(const SentRow& sent) const;
 
-    // Notes what the database has made of a column: a new identity, the result of a procedure, or a changed value.
-    // `unrounded` is what the database has if the column rounds it.
+    // Notes what the database has made of a column: a new identity, the result of a procedure, or a changed value. If
+    // `value` was rounded for the column of the report, `unrounded` is the exact value in the database.
     void receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded = {});
 
     void markStored();  // call it when the database has stored the rows
-    void failed();      // removes "updated" marks, and deleted rows that the database never had
+    // Call it when the update has failed. Removes the "updated" marks. Also discards new rows that were deleted while
+    // they were being sent, because the database does not have them.
+    void failed();
 
-    // For updates with `keepsMarks`. At first only new rows get the values that were received from the database,
-    // because other rows refer to them by their new number. A rollback takes the received values away again.
-    bool wait();         // false if the rows are gone
+    // These functions are for updates with `keepsMarks`. At first only new rows get the values that were received from
+    // the database. They need them at once, because other rows may refer to a new row by the number that the database
+    // has given it. A rollback takes the received values away again.
+
+    // Keeps the rows in RowSet::sent, where they wait for vxResetUpdateFlags(). Returns at once. The result is false if
+    // the report has discarded all its rows since the update began.
+    bool wait();
     void onCommitted();  // gives all rows the received values; the rows still count as changed
     void onRolledBack();
-    // Shows what the database has for a row that was read again while it is waiting. Returns false if the row was not
-    // sent.
+    // Call it if a row was read again from the database while it is waiting in RowSet::sent. Shows the value in the
+    // report. Returns false if the row was not sent.
     bool show(RowId row, int column, const Value& value, const std::optional<Value>& unrounded);
     RowSet& rows() const { return rows_; }
 
@@ -61,7 +68,7 @@ private:
         int column;
         Value before, value;
         std::optional<Value> unrounded;
-        bool isTaken = false;  // stored in the row, unless the program has changed the item
+        bool isTaken = false;  // the row has got the value, or keeps another one that the program has set meanwhile
     };
 
     bool isUntouched() const { return rows_.changes() == changes_; }
@@ -71,7 +78,8 @@ private:
     bool isGone(RowId row) const;
     void copy(RowId row, RowBuffer buffer);
     void goOnFrom(const SentRows& waiting);
-    std::vector<RowId> copies() const;  // the copy of each row, by its id; 0 if the row was not sent
+    // The index is the id of a row in the report. The value is the id of its copy, or 0 if the row was not sent.
+    std::vector<RowId> copies() const;
     void mark(bool areBeingSent);
     void takeReceived(bool onlyOfNewRows = false);
     void takeUnrounded();

@@ -174,8 +174,8 @@ void UpdateRun::execute(StatementKind kind) {
     if (!mayWait_ || statement_.values.empty()) flush();
 }
 
-// Inserts a row, and reads at once which keys the database has given it. Otherwise a row could later be found by the
-// key of another one.
+// Inserts a row, and reads at once which keys the database has given it. The report would otherwise look for the row by
+// the keys that it has sent, and might find another row that has these keys.
 void UpdateRun::insert() {
     flush();
     prepared_.clear();
@@ -186,7 +186,8 @@ void UpdateRun::insert() {
 
 void UpdateRun::flush() {
     if (waiting_.empty()) return;
-    // If this fails, report the first of the waiting rows, and not the row that is being sent.
+    // If this fails, the reason is one of the waiting rows. So report the first of them, and not the row for which the
+    // next statement is being prepared.
     const SentRow* const next = std::exchange(row_, waiting_.front());
     const std::vector<std::int64_t> matched = request_.flush();
     row_ = next;
@@ -209,8 +210,8 @@ void UpdateRun::noteReferences() {
     }
 }
 
-// Fails now if a missing reference would make the commit fail. Otherwise the rows would no longer count as changed when
-// the commit fails, and the changes would be lost.
+// Fails now if a missing reference would make the commit fail. If the error only came with the commit, the rows would
+// already count as unchanged, and their changes would be lost.
 void UpdateRun::checkReferences() {
     const std::optional<DatabaseError> failure = savepoint_ ? database_->pendingForeignKeyError() : std::nullopt;
     if (!failure) return;
@@ -221,9 +222,9 @@ void UpdateRun::checkReferences() {
     throw *failure;
 }
 
-// Throws the error for a statement that has changed no row or several rows. It can only change several if there is no
-// key, and these rows have the same values. If no row has changed and a key of this row is null, that is the reason.
-// Otherwise somebody else has changed the row.
+// Throws the error for row_, whose statement has changed no row of the table, or several. It can only change several if
+// there is no key, and these rows have the same values. If it has changed none and a key of row_ is null, that is the
+// reason. Otherwise another user has changed the row.
 void UpdateRun::failUnmatched(std::int64_t rows) const {
     if (rows > 1) failWith(MessageName::noKey);
     if (rows != 0) failWith(MessageName::keyIsNotUnique);

@@ -14,7 +14,7 @@ public:
 
     // Throws a DatabaseError if a row cannot be saved. Then the database has none of the changes, unless isTakenBack()
     // returns false. With `mayLeaveReferences`, rows may refer to rows that do not exist yet, because another update
-    // can still add those before the commit. The rows count as changed until then.
+    // can still add those before the commit. All rows that were sent count as changed until then.
     void send(bool mayLeaveReferences);
 
     struct Counts {
@@ -70,7 +70,8 @@ private:
     std::u16string prepared_;
     const SentRow* row_ = nullptr;  // the row that is being sent, with its statement
     SqlStatement statement_;
-    // The first row that has left a reference to a missing row. Null if there is no such reference now.
+    // The first row whose change has left a broken reference: the row refers to a missing one, or other rows still
+    // refer to it although it was deleted. Null if no reference is broken now.
     const SentRow* leavesReference_ = nullptr;
     std::u16string leavingStatement_;
     std::vector<int> madeColumns_;  // columns that the database may fill or change when it inserts a row

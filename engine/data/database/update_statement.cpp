@@ -25,8 +25,8 @@ ColumnType typeOfHeld(const Value& value) {
     return !hasTime(*moment) ? ColumnType::date : hasDate(*moment) ? ColumnType::datetime : ColumnType::time;
 }
 
-// Whether a value that the database has is sent with the type of its column. Numbers are not, because the column may
-// have too few digits for them. Dates and times are, if the column can hold all their parts.
+// Whether `value`, which comes from the database, can be sent back with the type of its column. Numbers cannot, because
+// the column may have too few digits for them. Dates and times can, if the column can hold all their parts.
 bool isLikeItsColumn(ColumnType type, const Value& value) {
     const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
     if (!moment) return !holdsNumbers(type);
@@ -34,7 +34,6 @@ bool isLikeItsColumn(ColumnType type, const Value& value) {
     return hasDate(*moment) == (type == ColumnType::datetime);
 }
 
-// Whether the value is a text that is short enough for an index.
 bool mayBeInIndex(const Value& value) {
     constexpr std::size_t longest = 3072;
     const Text* const text = std::get_if<Text>(&value);
@@ -95,8 +94,9 @@ private:
         return isInserted(column) && !rows_.original(row_, column.number);
     }
 
-    // Compares what the select has computed from texts, even if updates compare only keys. Otherwise the INSERT would
-    // write the computed text into the table.
+    // Adds conditions for columns that the select computes, as in upper(city), even if updates compare only keys. The
+    // INSERT will write the text that the report has for such a column. If the table has another text, the DELETE must
+    // fail, so that this text is not lost.
     void addComputed() {
         for (const UpdateTable::Column& column : table_.columns) {
             if (!column.isComputed || !comesBack(column)) continue;
@@ -106,7 +106,8 @@ private:
     }
 
     // Returns the column in a form that can always be compared: texts character by character, and types without "=" as
-    // texts. Other conditions leave out columns of such types.
+    // texts. This is for rows that are deleted and inserted again. The conditions for other rows leave out columns of
+    // such types.
     UpdateTable::Column comparable(UpdateTable::Column column) const {
         const Database& database = table_.database;
         column.isExact = column.type == ColumnType::text && !column.isKey;
@@ -153,9 +154,9 @@ bool namesNoTable(const Text& updateTable) {
     return updateTable.empty() || sameName(updateTable, u"Stored Procedure") || sameName(updateTable, u"Procedure");
 }
 
-// Finds out which columns of a select belong to the update table. Their names can begin with that of the table or its
-// alias. If the select does not name the table, it reads the table through a view or another select. Then all columns
-// belong to the update table.
+// Finds out which columns of a select belong to the update table. The name of a column can begin with the name of its
+// table, or with the alias of this table. If the select does not name the update table, it must be reading it through a
+// view or another select. Then all columns count as columns of the update table.
 class UpdatedColumns {
 public:
     UpdatedColumns(const VX_TABLE& table, const Database& database)
@@ -206,13 +207,13 @@ private:
     }
 
     const std::u16string updateTable_;
-    const bool isSavedByProcedure_;  // whether a procedure saves changed rows
+    const bool isSavedByProcedure_;
     std::u16string sql_;
     std::vector<SelectedTable> tables_;
 };
 
-// How values are written into the text of a statement. literalForColumn suits every column, but plain numbers are
-// easier to read. They are used if the database takes numbers for the column.
+// How values are written into the text of a statement. literalForColumn suits every column, but some databases then get
+// numbers in quotes. Plain numbers are easier to read, so they are used if the database takes them for the column.
 class FormOfValues {
 public:
     explicit FormOfValues(const UpdateTable& table) : binds_(table.database.bindsParameters()) {
@@ -318,8 +319,9 @@ SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId
 }
 
 SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId row) {
-    // If values are bound, nulls are sent as well, so that all rows have the same statement. Nulls of a row that
-    // existed before are always sent, because the database might fill in something else.
+    // If values are bound, nulls are sent as well, so that all rows have the same statement. A row that is not new was
+    // deleted before, and is now inserted again. Its nulls are always sent, because the database might fill in
+    // something else.
     const bool sendsNulls = table.database.bindsParameters() || !rows.marks(row).isNew;
     std::vector<const UpdateTable::Column*> sent;
     for (const UpdateTable::Column& column : table.columns)

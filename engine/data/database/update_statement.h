@@ -27,7 +27,7 @@ struct UpdateTable {
         ColumnType type;
         bool isKey, isUpdatable, isIdentity, isInWhereClause;
         bool isOfTable;  // a select can also have columns of other tables
-        // The select has the column of the table unchanged, but only the database writes it.
+        // The select returns the values of this column as they are in the table, but updates never write them.
         bool isOnlyRead;
         SqlStatement::Form form = {};  // how its values are written
         // Conditions compare the text character by character.
@@ -36,7 +36,8 @@ struct UpdateTable {
         std::u16string exactName;
         bool isComputed = false;  // the select computes it from the table, as in upper(city)
     };
-    const Column* column(int number) const;  // null if the report computes the column, or if it has large objects
+    // Null if the report computes the column, or if the column contains large objects.
+    const Column* column(int number) const;
     // The columns according to the database, which is asked only when necessary.
     const std::vector<DeclaredColumn>& declared() const;
     struct LargeObject {
@@ -51,8 +52,8 @@ struct UpdateTable {
     bool canUpdateInPlace;        // whether existing rows can be changed without being replaced
     std::vector<Column> columns;  // without columns that the report computes, and without large objects
     std::vector<int> keys;
-    // Set if there is no key, and changes lock all rows that the database reads to find the row. Then conditions are
-    // written so that the database can use an index.
+    // Set if the table has no key, and the database locks all rows that it reads while it looks for the row to change.
+    // Then conditions are written so that the database can use an index.
     bool needsIndex;
     int timestamp = 0, identity = 0;  // the columns that the database fills; 0 for none
     VX_TABLE::WhereClause whereClause;
@@ -71,7 +72,9 @@ bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, con
 // there is nothing to send.
 enum class Compared {
     asDefined,
-    allInserted,  // also compares the old values that the INSERT writes again, because the row is replaced
+    // For a row that is deleted and inserted again. The DELETE also compares the old values that the INSERT writes
+    // again.
+    allInserted,
 };
 SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row,
                              Compared compared = Compared::asDefined);
@@ -79,7 +82,7 @@ SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId
 SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId row);
 
 // Select some columns of rows in the update table. With `now`, the row is found by its new key, because it has already
-// been saved. `mark` is a value that the result then contains, too, so that the row can be recognised.
+// been saved. If `mark` is not empty, the result has this text as its last column, so that the row can be recognised.
 enum class KeyValues { before, now };
 SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows,
                              std::span<const RowId> some);  // saved rows of a table with a single key column

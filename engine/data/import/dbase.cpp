@@ -1,5 +1,5 @@
-// Files of dBASE II and III. Each value is a text in a record of fixed length. It is encoded in the code page that the
-// file names, otherwise in that of the desktop.
+// Files of dBASE II and III. Each value is a text in a record of fixed length. The file can say in which code page its
+// texts are encoded. Otherwise it is the code page of the desktop.
 #include "engine/data/import/import.h"
 #include "platform/settings/regional.h"
 #include "platform/tables/dbase_languages.h"

@@ -10,8 +10,8 @@
 
 namespace {
 
-// Whether the prefix means the namespace of schema instances, which documents can give any prefix. Parts of documents
-// may use "xsi" without declaring it.
+// Whether the prefix means the namespace of schema instances. A document can declare any prefix for this namespace.
+// Parts of documents may use "xsi" without declaring it.
 bool isSchemaInstance(XmlNode element, std::u16string_view prefix) {
     const std::u16string declaration = u"xmlns:" + std::u16string(prefix);
     for (; element; element = element.parent())
@@ -61,8 +61,8 @@ private:
         std::size_t firstRow = 0;  // the values of this element belong to this row and all later ones
         bool hasElements = false;
 
-        // The last element within this one: its name, how many values came before it, and whether another element with
-        // this name makes rows of its own.
+        // The last element within this one: its name, and how many values the row had before it. If mayComeAgain is
+        // set, and the next element has the same name, that element begins a new row.
         Text last = {};
         std::size_t valuesBefore = 0;
         bool isOneRow = false, mayComeAgain = false;

@@ -11,8 +11,9 @@
 
 namespace {
 
-// Returns the part of a text that can name a column. In a CDATA section or an attribute, this is only the expression,
-// because exports write nothing but its value there.
+// Returns the part of a text that can name a column. The text is from an attribute or a CDATA section of the template.
+// If it contains an expression, an export writes only the value of this expression, and not the text before it. So only
+// the expression can name a column.
 std::u16string_view expressionIn(std::u16string_view text) {
     const std::size_t mark = text.find(expressionMarker);
     return mark == text.npos ? text : text.substr(mark + expressionMarker.size());
@@ -73,8 +74,9 @@ XmlShape::Element XmlShape::read(const XmlNode& node, const std::u16string& abov
     return element;
 }
 
-// Marks the elements that are repeated with each row: the innermost band, its elements, and those that follow it in the
-// same element. An empty band within another one does not count, because exports can leave out its tags.
+// Marks the elements that are repeated with each row: the innermost band, the elements in this band, and all elements
+// that follow the band within its parent. An empty band within another one does not count, because exports can leave
+// out its tags.
 bool XmlShape::markRows(Element& element, bool isInBand) {
     for (auto child = element.children.begin(); child != element.children.end(); ++child) {
         if (markRows(*child, isInBand || child->isBand)) return true;
@@ -154,7 +156,8 @@ private:
         XmlContent content;
         bool isInRow = false;
         std::size_t firstRow = 0;  // the first row that ended within this element
-        // For elements with the same name: the one that was used last. The key is the first of them.
+        // Several elements of the template can have the same name, and are used in turn. The key is the first element
+        // with a name, and the value is the element with this name that was used last.
         std::map<const Element*, const Element*> turns = {};
 
         bool hasColumn() const { return shape && shape->column; }
@@ -168,8 +171,9 @@ private:
         return around ? turnOf(childCalled(*around, withoutPrefix(node.name()))) : nullptr;
     }
 
-    // Returns the element of the template to use now, because elements with the same name are used in turn. Those that
-    // are repeated with each row start again with each row.
+    // Several elements of the template can have the same name, and are used in turn. Returns the one to use now.
+    // `first` is the first element with this name. If the elements are repeated with each row, each new row begins with
+    // the first one again.
     const Element* turnOf(const Element* first) {
         if (!first || !first->twin) return first;
         Open& around = open_.back();
@@ -212,7 +216,9 @@ private:
 
     const XmlShape& shape_;
     std::vector<Open> open_;
-    int awaited_ = 0;                    // how many open elements have a text that their rows still need
+    // How many open elements have a text that is a value of all rows within them. Such a text is complete only at the
+    // end of its element, so the rows have to wait for it.
+    int awaited_ = 0;
     std::map<int, Text> above_, ofRow_;  // values by column
     std::set<const Element*> seen_;      // elements that have appeared in this row
 };

@@ -2,7 +2,8 @@
 //
 // Where the template names a column, the document has its value. The innermost element that is marked as a band is
 // repeated for each row. Elements above it belong to all rows below them. Exports of grouped reports leave out the tags
-// of bands within bands. So a new row begins whenever an element appears for the second time.
+// of bands within bands, so these tags cannot show where a row begins. Instead, a new row begins when an element
+// appears that the present row already has.
 #pragma once
 
 #include "engine/data/import/xml_rows.h"

@@ -113,7 +113,7 @@ private:
     const int firstRow_;
 };
 
-// Columns that have a field in the text form of criteria.
+// Returns the columns that have a field in each line if criteria are written as a text (see criteriaFromText()).
 std::vector<int> columnsWithText(const VX_INSTANCE& instance) {
     std::vector<int> columns;
     for (int number = 1; number <= instance.table->columnCount(); ++number) {
@@ -152,7 +152,9 @@ const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, i
 
 std::optional<Criterion> criterionFor(VX_INSTANCE& instance, int column, const Text& text, bool knowsReferences) {
     const VX_COLUMN_DESC& described = instance.table->column(column);
-    const EvaluationRow firstRow(instance, 0);  // evaluates for the first row, because the data has no row for criteria
+    // The format of the column can depend on the row. A criterion belongs to no row of the data, so take the format for
+    // the first one.
+    const EvaluationRow firstRow(instance, 0);
     const auto* shown = as<VX_GOB_COLUMN>(described.shownBy);
     const auto format = shown ? formatTypedIn(instance, *shown) : nullptr;
     return readCriterion(text, described.holdsWholeNumbers() ? ColumnType::wholeNumber : described.type,

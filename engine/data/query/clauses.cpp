@@ -1,4 +1,5 @@
-// Converts the criteria of query mode to conditions of a select, and the sort row to its order.
+// Writes the clauses that query mode adds to a select: the conditions, made from the criteria, and the order of the
+// rows. The user chooses the order in the first row of query mode, the sort row.
 #include "engine/data/database/select.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
@@ -79,8 +80,8 @@ private:
     const std::u16string sql_;
 };
 
-// A comparison, and how many parentheses are before and after it: one around the comparison itself, and others around
-// the conditions of a row and around all conditions.
+// A comparison, and how many parentheses are before and after it. Each comparison has its own pair of parentheses.
+// Another pair surrounds the comparisons from the same row of criteria, and another one all comparisons.
 struct Condition {
     std::u16string_view joint;  // joins this condition to the one before
     std::u16string expression;

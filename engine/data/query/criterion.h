@@ -21,8 +21,8 @@ struct Criterion {
 
     Joint joint = Joint::usual;
     std::u16string_view operation = u"=";   // as in SQL
-    std::vector<DatabaseParameter> values;  // one, unless it is a list
-    Text reference;                         // the column of the parent whose value is used
+    std::vector<DatabaseParameter> values;  // the values to compare with; only `in` can have several
+    Text reference;                         // or the column of the parent report that has the value
 
     bool isList() const { return operation == u"in"; }
     bool isEquality() const { return operation == u"="; }

@@ -49,7 +49,7 @@ void changePlaces(VX_INSTANCE& instance) {
     instance.queryMode = !instance.queryMode;
 }
 
-// Call it after the report has got other rows. No item is current then, and the windows are notified.
+// Call it after the report has got other rows. Leaves the current item, and notifies the windows.
 void startAgain(VX_INSTANCE& instance) {
     instance.data->edit->leaveItem(instance);
     checkPinned();

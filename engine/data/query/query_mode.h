@@ -25,15 +25,18 @@ struct QueryState {
     bool sorts = false, sortsByName = false;
     Criteria asked;  // what was typed last in the dialog before a retrieve; it appears there again next time
     Criteria added;  // more criteria for the next retrieve, from the dialog or from a report object
-    // The names that can be used after a colon. std::nullopt if they are the columns of the parent report.
+    // The names that criteria can use after a colon, as in "= :customer". If this is std::nullopt, a nested report can
+    // use the names of the columns of its parent, and other reports can use none.
     std::optional<std::vector<Text>> references;
 
-    int dataInUse = 0;  // how many DataRows have put the data in place of the criteria
+    int dataInUse = 0;  // not 0 while a DataRows (see below) gives the report its data in place of the criteria
     DataEditDelegate* edit = nullptr;
 };
 QueryState& queryState(VX_INSTANCE& instance);
 
-bool showsCriteria(const VX_INSTANCE& instance);  // whether the user sees criteria, even while a DataRows exists
+// Whether the report is in query mode, so that its window shows criteria. Also returns true while a DataRows (see
+// below) gives the report its data for a moment.
+bool showsCriteria(const VX_INSTANCE& instance);
 
 // Whether conditions can be added to the select of the report
 bool takesCriteria(VX_INSTANCE& instance);
@@ -48,8 +51,9 @@ bool vxQueryClear(VX_INSTANCE& instance);
 class DataRows {
 public:
     explicit DataRows(VX_INSTANCE& instance);
-    // Use this constructor for the rows that `shows` gets from `owner`. A report that shows the rows of another one
-    // always works with the data. But if both are the same report, and it is in query mode, it keeps its criteria.
+    // Use this constructor for the rows that `shows` gets from `owner`. If `shows` is another report than `owner`, it
+    // gets the data, even if `owner` is in query mode. If both are the same report, nothing changes: in query mode, the
+    // report keeps its criteria.
     DataRows(VX_INSTANCE& owner, const VX_INSTANCE& shows);
     ~DataRows();
     DataRows(const DataRows&) = delete;
@@ -59,7 +63,7 @@ private:
     DataRows(VX_INSTANCE& instance, bool changes);
 
     Operation operation_;
-    VX_INSTANCE* instance_;  // null if the report has its data anyway, or keeps its criteria
+    VX_INSTANCE* instance_;  // the report whose criteria were replaced by its data; null if nothing was replaced
 };
 
 // Cells. Rows count from 0. In query mode, cells can have another edit style than their column.
@@ -81,16 +85,17 @@ Criteria criteriaFromText(VX_INSTANCE& instance, std::u16string_view text);
 // report that has the same columns.
 Criteria criteriaShown(const VX_INSTANCE& instance);
 void showCriteria(VX_INSTANCE& instance, const RowSet& criteria);
-Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria);  // not given if there are none
+Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria);  // null if there are none
 
-// Call these after the columns of a report have changed, while it has its data. Its criteria then get the same columns.
+// Call these functions after the columns of a report have changed. They give its criteria the same columns. At that
+// time the report must have its data and not its criteria (see DataRows).
 void criteriaGetColumn(VX_INSTANCE& instance, int column);
-// `newNumbers` has the new number of each column by its old one, or 0 if the column is gone.
+// `newNumbers[n]` is the new number of the column that had the number n, or 0 if this column is gone.
 void criteriaFollowColumns(VX_INSTANCE& instance, const std::vector<int>& newNumbers);
 
-// The clauses that a retrieve adds to its select, in SQL or in the notation of definitions, as the select is. Typed
-// values are never part of the text. They are appended to `values`, and marks stand for them (valueMark() in
-// engine/data/database/select.h).
+// The clauses that a retrieve adds to `select`. They are written like `select`, either in SQL or in the notation of
+// definitions. Typed values are never part of the text. They are appended to `values`, and marks stand for them
+// (valueMark() in engine/data/database/select.h).
 std::u16string vxQueryCriteriaToWhere(VX_INSTANCE& instance, const RowSet& criteria, std::u16string_view select,
                                       const Database& database, std::vector<DatabaseParameter>& values);
 std::u16string vxQuerySortToOrder(VX_INSTANCE& instance, std::u16string_view select, const Database& database);

@@ -269,8 +269,8 @@ private:
         BGR_SetAxisLabel(graph(), kind_, text(label));
         if (!takeField(roundTo)) return roundTo;
         if (BGR_SetAxisRoundToUnit(graph(), kind_, chosen(roundToUnit)) < 0) return roundToUnit;
-        // The minimum and the maximum are only stored if the user has changed one of them. Otherwise they may be shown
-        // in a format that cannot be parsed.
+        // Store the minimum and the maximum only if the user has changed one of them. An unchanged text may be in a
+        // format that cannot be parsed.
         const Ends typed = {text(minimum), text(maximum)};
         if (hasEnds() && !axis().autoScale && !(typed == ends_) &&
             BGR_SetAxisMinMaxValString(graph(), kind_, typed.low, typed.high) < 0)

@@ -146,7 +146,8 @@ private:
         tellAxes();
     }
 
-    // Reports to the window around the pages which axes the chart has.
+    // Notifies the property sheet of the axes that the chart has. The property sheet is the window that contains this
+    // dialog page.
     void tellAxes() const {
         const WindowHandle sheet = parentOf(window());
         const unsigned before = graph().typesMayChange ? 4 : 3;
@@ -186,7 +187,8 @@ private:
 
     void fieldLeft(int id) {
         if (!isEdited(id)) return;
-        // A wrong depth is reported each time the user leaves the field, because store() does not check it.
+        // Only a field that is marked as edited is checked here. A wrong depth keeps this mark, so that it is reported
+        // each time the user leaves the field: store() does not check the depth.
         if (id != depth) forgetEdited(id);
         if (id == title) {
             BGR_SetTitle(graph(), text(title));

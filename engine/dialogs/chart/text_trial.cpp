@@ -41,7 +41,8 @@ GraphTextTrial::Taken GraphTextTrial::setExpression(const Text& expression) {
     const Text itself(u"\"" + std::u16string(expression.view()) + u"\"");
     if (!isExpression(itself)) return Taken::no;
     assign(u".expression", itself);
-    // An empty text is stored as it is, without quotes.
+    // The caller puts quotes around a text that is not an expression. An empty text must stay without quotes, so it
+    // counts as an expression.
     return trimmed(expression).empty() ? Taken::asExpression : Taken::asText;
 }
 

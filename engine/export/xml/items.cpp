@@ -7,8 +7,8 @@
 
 namespace {
 
-// Writes the rows of a nested report in place of its name. Returns false if the report does not exist for this row, or
-// if its template can't be used.
+// Writes the rows of a nested report into the document, at the position where the template has the name of the report.
+// Returns false if the report does not exist for this row, or if its template can't be used.
 bool writeNested(const VX_XML_RENDER_CONTEXT& context, const VX_GOB& report, XmlNode parent, int row) {
     vxNestCreateChild(context.instance, *as<VX_GOB_REPORT>(&report), row - 1);
     checkPinned();

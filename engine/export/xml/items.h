@@ -1,8 +1,8 @@
 // The parts of a template that are written for every row.
 //
-// Emit() writes an item into an element, with the values of a row, counted from 1. Most items write one node. The item
-// of a band within another band (CvxXMLGroupDetailItem) writes all rows up to the end of a group, and sets `row` to the
-// last of them. Emit() returns whether it has written an empty text.
+// Emit() writes an item into an element. The values are those of one row, whose number `row` counts from 1. Most items
+// write one node. The item of a band within another band (CvxXMLGroupDetailItem) writes all rows up to the end of a
+// group, and sets `row` to the last of them. Emit() returns whether it has written an empty text.
 #pragma once
 
 #include "engine/export/xml/context.h"
@@ -49,7 +49,6 @@ public:
     XmlNode lastNode;         // the last element that this item has written
 };
 
-// A text, a CDATA section, an attribute, a comment or an instruction
 class CvxXMLValueItem final : public CvxXMLItem {
 public:
     enum class As : std::uint8_t { text, cdata, attribute, comment, instruction };
@@ -69,10 +68,11 @@ public:
     CvxXMLGroupDetailItem(VX_INSTANCE& instance, int level) : instance_(instance), level_(level) {}
     bool Emit(XmlNode parent, int& row) override;
 
-    CvxXMLItems children;  // of the band's element, which is not written itself
+    CvxXMLItems children;  // the content of the band's element; the element itself is not written
 
 private:
     VX_INSTANCE& instance_;
-    // The rows of this item end where a group of this level, or of an outer one, begins. 0 is the outermost level.
+    // Emit() writes rows up to the next one that begins a group of this level, or of an outer level. 0 is the outermost
+    // level.
     const int level_;
 };

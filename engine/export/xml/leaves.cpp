@@ -29,7 +29,7 @@ bool Contents::beginsRows(const XmlNode& band) const { return std::ranges::find(
 
 Content Contents::of(const XmlNode& element) const {
     Content content;
-    std::size_t ofGroup = 1;  // the first element of the root that is repeated with the next band
+    std::size_t ofGroup = 1;  // where the next repeated part of the root begins, counted from 1
     for (XmlNode child = element.firstChild(); child; child = child.next()) {
         content.isEmpty = false;
         content.hasText |= child.kind() == XmlNode::Kind::text || child.kind() == XmlNode::Kind::cdata;

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// The content that an element has in the documents
+// The content that an element of the template has in the documents that are made from the template
 struct Content {
     std::vector<XmlNode> elements;
     struct Part {  // the first and the last of some elements that are repeated together, counted from 1
@@ -17,9 +17,11 @@ struct Content {
     VX_GOB* report = nullptr;  // the nested report whose name is in a text of the element
 };
 
-// Finds the content of elements. If the rows are grouped, the content of the root is repeated for every group, up to
-// the child that contains the rows. A band within another band is replaced by its content, which is repeated for every
-// row. Everything after the inner band in the same element is left out.
+// Finds the content of elements. If the rows are grouped, there are two special cases:
+// - The children of the root are repeated for every outermost group. A repeated part ends with the child that contains
+// a band. If the band itself is a child of the root, the part ends with the last child.
+// - A band within another band has no element of its own. Its content is there instead, and is repeated. Everything
+// after the inner band in the same element is left out.
 class Contents {
 public:
     Contents(const VX_XML_RENDER_CONTEXT& context, const XmlNode& root);
@@ -31,7 +33,7 @@ private:
 
     const VX_INSTANCE& instance_;
     XmlNode root_;
-    std::vector<XmlNode> bands_;  // the outermost bands, at which the rows begin; empty without groups
+    std::vector<XmlNode> bands_;  // the outermost bands, if the rows are grouped; otherwise empty
 };
 std::vector<Text> attributeNames(const XmlNode& element);  // without the attribute that marks a band
 

@@ -11,11 +11,11 @@ namespace {
 
 using As = CvxXMLValueItem::As;
 
-// Goes through the template. Everything before the rows is written at once. Everything that is repeated is kept as
-// items, which are written for every row as soon as their position is reached.
+// Goes through the template. Everything before the rows is written immediately, with the values of the first row.
+// Everything that is repeated for the rows is first turned into items, which then write it for each row.
 //
-// With groups, the elements around the rows are repeated, too, for every outermost group. These are all elements of the
-// root, up to the end of the child that contains the rows.
+// With groups, the elements around the rows are repeated for every outermost group, too. The repeated elements are the
+// children of the root, up to and including the child that contains the rows.
 class CvxXMLVXTemplateParser {
 public:
     CvxXMLVXTemplateParser(VX_XML_RENDER_CONTEXT& context, CvxXML* output)
@@ -206,7 +206,9 @@ private:
     // A position for rows in the document, and what is written there for each row. Every group has such a position.
     struct RowList {
         RowList(const CvxXMLElementItem* ofContainer, XmlNode ofParent) : container(ofContainer), parent(ofParent) {}
-        const CvxXMLElementItem* container;  // the item that writes `parent` again for each further group
+        // The item for the element `parent`. For each group after the first, it writes this element again, unless it is
+        // the root.
+        const CvxXMLElementItem* container;
         XmlNode parent;
         CvxXMLItems items;
     };
@@ -240,8 +242,8 @@ private:
             waiting = 0;
         }
         lists_.clear();
-        // Forget the elements that were repeated with these rows. If the root contains further rows, only the elements
-        // after this point are repeated with them.
+        // The root can contain further rows, in a later child. Their groups repeat only the elements from here on, so
+        // forget the elements that were repeated until now.
         skeleton_.children.clear();
     }
 
@@ -265,7 +267,7 @@ private:
     const bool isGrouped_;
     XmlNode root_;
     CvxXMLElementItem skeleton_{u""};  // the children of the root that are repeated for every group
-    // The positions for rows; they are kept until the elements around them are complete.
+    // The positions in the document at which rows still have to be written, and what to write there.
     std::vector<RowList> lists_;
     int bands_ = 0;
 };

@@ -20,15 +20,15 @@ bool fitsWindowsLatin(const Text& text) {
     return written && written->find("&#") == std::string::npos;
 }
 
-// Returns a list of fonts that together have all characters of a text. If a font lacks a character, formatters take it
-// from the next font in the list, or draw nothing.
+// Returns a list of fonts that together have all characters of a text. If a font lacks a character, the program that
+// formats the XSL-FO document takes it from the next font in the list.
 Text familiesForAllScripts(const PreparedFont& font, const Text& text) {
     std::u16string list = u"Cyberbit";
     for (const Text& family : familiesOf(font, text)) list.append(u", ").append(family.view());
     return Text(list);
 }
 
-// Returns the most similar font that every formatter has.
+// Returns the font that is most similar to `face`, of those that every program for XSL-FO documents has.
 Text familyFor(const Text& face, int family) {
     const auto is = [&](const char16_t* name) { return sameName(face, name); };
     if (family == 0 || family == 2) return is(u"Wingdings") ? u"ZapfDingbats" : u"Helvetica";

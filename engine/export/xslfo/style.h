@@ -12,6 +12,6 @@ struct StyledObject {
     bool grows = false;      // the object becomes higher with its text; otherwise the text is cut off
     bool isOneLine = false;  // not high enough for a second line
 };
-// Returns the text for `row`, and the style for the evaluation row (EvaluationRow). Transparent objects get the colour
-// of their band (`bandColor`).
+// Returns the text that the object has for `row`. The style is evaluated for the row that the caller has set with
+// EvaluationRow, which can be another one. Transparent objects get the colour of their band (`bandColor`).
 StyledObject BuildObjectStyle(const ScaledReport& report, const VX_GOB& object, int row, std::uint32_t bandColor);

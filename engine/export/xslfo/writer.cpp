@@ -26,7 +26,6 @@ std::string text(const char* form, auto... values) {
     return written;
 }
 
-// Returns a size such as "10pt" or "10.5pt".
 std::string sizeOfFont(const VX_GOB_STYLE& style) {
     char digits[16];
     const auto end = std::to_chars(digits, std::end(digits), style.points, std::chars_format::general, 6).ptr;
@@ -44,7 +43,7 @@ bool hasOwnColor(const VX_INSTANCE& instance) { return instance.color <= 0xFFFFF
 
 void append(std::u16string& to, std::string_view ascii) {
     const std::size_t end = to.size();
-    to.resize(end + ascii.size());  // append() would need a temporary text first
+    to.resize(end + ascii.size());  // std::u16string::append() would need a temporary UTF-16 text first
     std::ranges::copy(ascii, to.data() + end);
 }
 

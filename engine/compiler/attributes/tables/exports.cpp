@@ -39,7 +39,7 @@ void writeTemplates(std::u16string& out, Subject subject, const AttributeEntry&)
             if (!text.given()) continue;
             out.append(part.name.begin(), part.name.end());
             out += u'=' + quotedText(text);
-            if (!part.name.starts_with('x')) out += u' ';  // there is no space after the document itself
+            if (!part.name.starts_with('x')) out += u' ';  // no space follows the parts named "xml" and "xhtml"
         }
         out += u')';
     }

@@ -56,7 +56,8 @@ constexpr WrittenItem richTextOrder[] = {
     " initialfile=@ ",
 };
 
-// The parts of the document, which replace bands.
+// A rich text report has no bands. In its definition, the statements for header, detail and footer have only one
+// attribute, the text of this part of the document.
 constexpr AttributePlace textItself{[](void* owner, Purpose) { return owner; }, Holds::text};
 constexpr Attribute partRows[] = {{"text", textItself, quoted}};
 constexpr WrittenItem partOrder[] = {{"text=@", When::always}};

@@ -124,7 +124,7 @@ void writeLanguage(std::u16string& out, Subject subject, const AttributeEntry&) 
     if (!language.empty()) out += u" language=" + quotedText(language) + u"\r\n ";
 }
 
-// How changed rows are saved
+// The following functions read and write the methods by which changed rows are saved, such as a stored procedure.
 
 bool readColumnArgument(Scanner& scanner, MethodArgument& argument) {
     if (!scanner.accept(u'=') || !scanner.accept(TokenKind::open)) return false;
@@ -167,7 +167,8 @@ bool readMethodArgument(CompileContext& context, MethodArgument& argument) {
     return true;
 }
 
-// Older definitions leave out the word for SQL. Then the next attribute follows immediately.
+// Reads the type of a method: "sql", "sp" for a stored procedure, or another word. Older definitions leave out "sql".
+// Then the next attribute follows immediately.
 bool readMethodType(Scanner& scanner, UpdateMethod::Type& type) {
     const auto word = scanner.take(TokenKind::word);
     if (!word) return false;
@@ -316,7 +317,7 @@ constexpr WrittenItem tableOrder[] = {
     " sort.sequence=@\r\n ",
 };
 
-// Attributes that Describe and Modify know after "orvex.table.", such as "orvex.table.updatewhere"
+// Attributes that have names such as "orvex.table.updatewhere" in Describe and Modify.
 constexpr Attribute liveRows[] = {
     {"data.storage", at<&VX_TABLE::keepsRowsOnDisk>, choice, nothing, {.words = storagePlaces}},
     {"language", at<&VX_TABLE::language>, escaped, nothing, {.listed = false, .lenient = true}},
