@@ -8,6 +8,7 @@
 // vxDescribe() returns it. If the band already has this text, the definition stays the same.
 std::u16string withText(const std::u16string& definition, std::u16string_view band, std::u16string_view text);
 
-// Returns the word processor file from which the report takes its first text, or an empty text if there is none.
+// Returns the name of the word processor file that contains the text of the report until a text is saved in the
+// definition. Returns an empty text if the definition names no such file.
 std::u16string letterFileOf(const std::u16string& definition);
 std::u16string withoutLetterFile(const std::u16string& definition);

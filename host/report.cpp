@@ -111,7 +111,8 @@ std::string endingOf(const std::string& fileName) {
 
 constexpr std::string_view saving = "13", printing = "15";  // values of the attribute "action" of buttons
 
-// Parts of error messages that are not about a particular row, so the same changes may be saved later.
+// Parts of error messages about problems that may pass, such as a locked database. The database has not refused a
+// particular row, so the same changes may be saved later.
 constexpr std::string_view passingFaults[] = {
     "database is locked", "disk is full",      "readonly database",          "lock timeout",
     "statement timeout",  "deadlock detected", "try restarting transaction",
@@ -241,7 +242,8 @@ bool ReportFile::databaseFailed() {
     const bool isGone = reason.starts_with("Write of blob failed") && message.find(itsTable) != message.npos;
     if (buffer == shownRows && (isGone || reason.starts_with("Row changed"))) return changedByOthers_ = row, true;
     if (reason.ends_with("between retrieve and reselect.")) return isDeletedByOthers_ = true;
-    // A failed commit does not say which row was refused, so ask about all deleted rows.
+    // A failed commit does not say which row was refused. If it was a deleted row, the user can't correct it in the
+    // window. So ask whether to restore the deleted rows.
     const bool isCommit = message.starts_with("Transaction error");
     if (isCommit) return askToKeepDeleted(1, vxOpDeletedCount(report_), reason);
     const std::string advised = withAdvice(reason);
@@ -250,8 +252,8 @@ bool ReportFile::databaseFailed() {
     return true;
 }
 
-// Whether the same changes may be saved later, because the database has not refused a particular row: it is busy or
-// full, for example, or cannot be reached. Rolls the transaction back.
+// Rolls the transaction back, and returns whether the same changes may be saved later. This is so if the error is not
+// about a particular row, but the database is busy or full, for example, or can't be reached.
 bool ReportFile::mayWorkLater(const std::string& reason) const {
     vxTransRollback(transaction_);
     // This commits nothing, so it fails only if the connection is lost.
@@ -361,7 +363,8 @@ std::vector<VX_HANDLE> ReportFile::listsToReadAgain() const {
         if (describe(utf16Of(name + ".ddvx.autoretrieve").c_str()) != "yes") continue;
         const VX_HANDLE list = vxOpGetChildWindow(report_, utf16Of(name).c_str());
         if (vxOpRowCount(list) == 0 || !isReadFromDatabase(list)) continue;
-        // Retrieve all rows of the list, because columns show no names for rows that are missing.
+        // Retrieve all rows of the list. The columns of the report show texts from the list in place of their values.
+        // They can't do this for a value whose row is missing.
         vxStgFree(list, vxModify(list, u"orvex.retrieve.asneeded=no"));
         lists.push_back(list);
     }
@@ -369,13 +372,14 @@ std::vector<VX_HANDLE> ReportFile::listsToReadAgain() const {
 }
 
 // Empties the lists that have to be retrieved again. The report then retrieves them by itself, before its own rows,
-// because it may sort its rows by the names in the lists.
+// because it may sort its rows by the texts from the lists.
 void ReportFile::emptyLists() const {
     for (const VX_HANDLE list : listsToReadAgain()) vxOpReset(list);
 }
 
 // Retrieves the drop-down lists again. The new rows are first read into a hidden report, where errors show no message.
-// They replace the old ones when all have arrived, because old names are better than none.
+// They replace the rows of the list only after all of them have arrived. If none arrive, the list keeps its old rows,
+// so that the columns of the report can still show texts from it.
 void ReportFile::readListsAgain() {
     for (const VX_HANDLE list : listsToReadAgain()) {
         char16_t error[256];
@@ -444,7 +448,8 @@ std::string ReportFile::title() const {
 }
 
 bool ReportFile::hasChanges() const {
-    // This first gets back documents that were changed in other applications.
+    // vxOpModifiedCount() first takes over documents that the user has changed in other applications. Without this
+    // call, the functions below would not see these changes.
     vxOpModifiedCount(report_);
     return isTypedRefused() || hasChangedRows() || texts() != texts_;
 }
@@ -541,10 +546,13 @@ bool ReportFile::hasChangedRows() const {
 // already been shown.
 bool ReportFile::saveRows() {
     connectAgain();
-    // Leave the text that the user is typing alone, because isTypedRefused() has already accepted it.
+    // Don't let vxOpUpdate() accept the text that the user is typing, because isTypedRefused() has already tried this.
+    // It ignores an error in a new row without changes, and such an error must not keep the other rows from being
+    // saved.
     constexpr int leavesEdit = 1;
     if (vxOpUpdate(report_, leavesEdit, 1) != 0) {
-        // If there is a message, nothing was sent, because rows are still arriving. A rollback could end this retrieve.
+        // If there is a message, rows are still arriving, and nothing was sent to the database. Don't roll back in this
+        // case, because this could end the retrieve.
         if (const std::string refusal = message(); !refusal.empty())
             return vxAskPerson(report_, utf16Of(title()).c_str(), utf16Of(refusal).c_str(), VX_BOX_OK), false;
         vxTransRollback(transaction_);
@@ -592,7 +600,8 @@ bool ReportFile::buttonPressed(const std::string& button) {
         constexpr const char16_t* told = u"You are searching, so there is nothing to save.";
         return vxAskPerson(report_, utf16Of(title()).c_str(), told, VX_BOX_OK), false;
     }
-    // In a search, a new row would only contain conditions, and the old conditions would hide it afterwards.
+    // In a search, the button would only add a line of search conditions. So end the search first. Also remove the
+    // conditions, because the next retrieve might otherwise leave out the new row.
     if (addsRow(button) && isSearch())
         vxStgFree(report_, vxModify(report_, u"orvex.queryclear=yes orvex.querymode=no"));
     connectAgain();

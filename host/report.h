@@ -127,10 +127,10 @@ private:
     // Whether advice on an error was already shown since the user pressed a button. It is shown only once, because each
     // row of a nested report may fail for the same reason.
     bool hasAdvised_ = false;
-    // Whether the report was only shown as pages so far, as labels always are. The title then does not say how to leave
-    // the preview.
+    // Whether the report was only shown as pages so far. A report with labels is always shown in this way. The title
+    // then does not say how to leave the preview.
     bool hasOnlyPages_ = false;
-    // The number of retrieves that are running. Ctrl+P does not print meanwhile, because a part of the rows would be
-    // taken for all.
+    // The number of retrieves that are running. Ctrl+P does not print meanwhile, because the rows that have not arrived
+    // yet would be missing on paper.
     int retrieves_ = 0;
 };

@@ -10,5 +10,5 @@
 std::u16string syntaxWithoutPictures(const std::string& select, VX_HANDLE connection, const char16_t* looks);
 
 std::string withoutQuotes(std::string name);  // removes the quotes that databases write around names
-// Returns a sentence for the user from an error message of the library, without the text of the select.
+// Returns a sentence for the user from an error message of liborvex, without the text of the select.
 std::string sentenceIn(const std::string& refusal);

@@ -44,7 +44,10 @@ struct StoredColumn {
     std::uint32_t length;
     std::uint8_t decimalPlaces;
     bool isComputed;
-    int blocks;  // 1 or 2 for a large object that the report shows, otherwise 0
+    // The number of blocks that contain a large object of this column: 2 for an ink picture, which also has a
+    // background, and 1 for any other object. 0 if the column has no large objects, or if the report does not show
+    // them.
+    int blocks;
 };
 
 // Returns the columns whose values are stored. Destroyed columns are left out, because the definition that is saved
@@ -192,7 +195,8 @@ LargeBytes readBlock(ByteReader& from) {
     return LargeBytes(framed.take(framed.take<std::uint32_t>()));
 }
 
-// Writes a large object as one or two blocks. If the report does not show the column, there is one empty block.
+// Writes a large object as one or two blocks. If the report does not show its column, `blocks` is 0, and one empty
+// block is written.
 void writeLargeObject(ByteWriter& to, const LargeObject* object, int blocks) {
     writeBlock(to, object && blocks > 0 ? object->content : LargeBytes());
     if (blocks == 2) writeBlock(to, object ? object->background : LargeBytes());
@@ -204,8 +208,8 @@ LargeObject readLargeObject(ByteReader& from, int blocks) {
     return object;
 }
 
-// Marks a large object as changed. What the database has in its place is in another stream, which readReplacedObjects()
-// reads, and which older files don't have.
+// Marks a large object as changed. The object that the database still has for this item is in another stream, which
+// readReplacedObjects() reads, and which older files don't have.
 void setChanged(RowSet& rows, RowId row, int column) {
     if (!rows.largeObject(row, column)) rows.storeLargeObject(row, column, {});
     rows.setInDatabase(row, column, {});
@@ -268,7 +272,8 @@ bool isNowElsewhere(const Text& name, const StoredColumn& place, std::span<const
     return !name.empty() && !isCalledSo(place) && std::ranges::any_of(columns, isCalledSo);
 }
 
-// What an update expects in the database, for items where this is not the original value (RowSet::unrounded())
+// For some items, an update has to expect another value in the database than the original one (RowSet::unrounded()).
+// The functions below write and read the values that it expects instead.
 
 constexpr std::uint32_t heldValues = 0x48454C44;
 

@@ -1,6 +1,7 @@
-// Stores the rows of one buffer as a stream of bytes. A second stream has the original values of changed items. In
-// newer files it also has the values that an update expects in the database where these are not the original ones, for
-// example because the report has rounded them (RowSet::unrounded()).
+// Stores the rows of one buffer as a stream of bytes. A second stream has the original values of changed items. For
+// some items, an update has to expect another value in the database than the original one, for example because the
+// report has rounded the value (RowSet::unrounded()). Newer files have these expected values, too, in the second
+// stream.
 //
 // Both streams contain the number of columns. The stream with the rows of the primary buffer also describes the
 // columns, and ends with the values of the retrieval arguments. A report that reads this stream must have columns of
@@ -20,8 +21,9 @@
 struct DataStreamForm {
     RowBuffer buffer = RowBuffer::primary;
     bool hasStatus = false;    // each row has its RowMarks and a StoredRowName
-    bool hasOldTexts = false;  // texts have 8 bits, as in files below version 100
-    bool tellsObjects = true;  // the stream with the original values also names changed large objects
+    bool hasOldTexts = false;  // texts consist of bytes instead of 16-bit characters, as in files below version 100
+    // Whether the stream of vxWriteOriginalDataStream() says which large objects have changed.
+    bool tellsObjects = true;
 };
 
 // Returns the length for the description of a column: the number of bytes, or for a text the number of characters with
@@ -47,8 +49,8 @@ std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                               bool hasOldTexts);
 
-// Returns the table of the reports that exchange their changes, beginning with this one
-// (engine/data/changes/exchange.h).
+// A report that exchanges changes with another one keeps a table of both reports, beginning with itself
+// (engine/data/changes/exchange.h). Returns this table as bytes.
 std::vector<std::byte> writeExchange(VX_INSTANCE& instance);
 
 // Write and read the status of all rows of the primary buffer. Their values are in another stream.
@@ -58,14 +60,15 @@ std::vector<StoredRowName> readRowMarks(RowSet& rows, std::span<const std::byte>
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer);
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);
 
-// Write and read what the database has in place of the large objects that were changed here: other objects, or none. An
-// update compares this with the database, to find out whether another user has stored a different object since. Older
-// files don't have this stream.
+// If a large object was changed in the report, the database has the previous object, or none, until the next update.
+// These functions write and read the previous objects. An update compares them with the database, to find out whether
+// another user has stored a different object since. Older files don't have this stream.
 std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buffer);
 void readReplacedObjects(VX_INSTANCE& instance, std::span<const std::byte> stream, RowBuffer buffer);
 
 // Returns the version of a data stream: 100 for those that are written now. Fails if the bytes are not a data stream.
 Expected<int> dataStreamVersion(std::span<const std::byte> stream);
 
-// Returns the columns that a stream of the primary buffer describes.
+// Returns the columns that are described in a stream with the rows of the primary buffer. Streams of other buffers
+// don't describe them.
 std::vector<VX_COLUMN_DESC> describedColumns(std::span<const std::byte> stream, bool hasOldTexts);

@@ -274,9 +274,9 @@ void loadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
 
 namespace {
 
-// If a report shares the rows of another one, the other report has the select, the filter and the sort order. After
-// loading, the stored report has to retrieve, filter and sort its rows itself. So the two reports exchange these
-// definitions for as long as this object exists.
+// Prepares a report for storing if it shares the rows of another report, the owner. Only the owner has the select, the
+// filter and the sort order. After loading, the stored report has no owner, so it has to retrieve, filter and sort its
+// rows itself. Therefore the two reports exchange these definitions for as long as this object exists.
 class ShownBy {
 public:
     explicit ShownBy(VX_INSTANCE& instance) : shows_(*instance.table), owner_(*ownerOfRows(instance).table) {
@@ -296,8 +296,9 @@ private:
         std::swap(shows_.sql, owner_.sql);
         if (hasNoArguments_) std::swap(shows_.arguments, owner_.arguments);
     }
-    // Whether the two reports also exchange their selects. If the stored report has retrieval arguments, it keeps them,
-    // because its objects may use them. Then the select of the other report must have the same arguments, or none.
+    // Whether the stored report can retrieve its rows with the select or the procedure of the owner. If so, the two
+    // reports exchange the select or the procedure as well. If the stored report has retrieval arguments, it keeps
+    // them, because its objects may use them. Then the owner must have the same arguments, or none.
     bool areRetrieved() const {
         using enum VX_TABLE::DataSource;
         const auto isSame = [](const RetrievalArgument& a, const RetrievalArgument& b) {

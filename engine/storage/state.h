@@ -8,14 +8,15 @@
 #include <unordered_map>
 
 struct VX_STORED_FILE {
-    bool hasOldTexts = false;              // the texts have 8 bits, because the version is below 100
+    // The texts consist of bytes instead of 16-bit characters, because the version is below 100.
+    bool hasOldTexts = false;
     std::shared_ptr<Storage> definitions;  // of nested and drop-down reports
     std::unordered_map<Text, int, NameHash, SameName> definitionNumbers;
     std::shared_ptr<Storage> oleContents;
 };
 
 struct StorageState {
-    std::shared_ptr<const VX_STORED_FILE> file;  // shared with its nested and drop-down reports
+    std::shared_ptr<const VX_STORED_FILE> file;  // shared with the nested and drop-down reports of this report
 };
 StorageState& storageState(VX_INSTANCE& instance);
 
@@ -23,10 +24,10 @@ StorageState& storageState(VX_INSTANCE& instance);
 // this is only the first or the last row, although some pages may show it for other rows.
 std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object);
 
-bool isOldLayout(const Storage& storage);  // whether the version is below 100
+bool isOldLayout(const Storage& storage);  // whether the version of the file format is below 100
 // Facts about the stored rows, as flags in the stream FSInfo. Older files don't contain them.
 enum RowsTell : std::uint16_t {
-    // The streams name the large objects that have changed.
+    // The streams with the original values also say which large objects have changed.
     changedObjects = 1,
     // The filter of the report has been applied to the rows. Otherwise it was only set.
     appliedFilter = 2,

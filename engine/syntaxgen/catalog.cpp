@@ -20,7 +20,6 @@ static_assert(std::size(fieldNames) == Catalog::fieldCount);
 
 std::u16string key(std::u16string_view name) { return std::u16string(lowerCase(Text(name)).view()); }
 
-// The columns of a table. Empty if there is no such table.
 std::vector<ResultColumn> columnsOf(Database& database, const std::u16string& table) {
     if (!database.hasTable(table)) return {};
     return describeStatement(database, u"select * from " + table);

@@ -17,8 +17,8 @@ public:
     // Whether a column belongs to the primary key. `written` is the name of the table as the select has it. It can
     // contain a schema, and can differ from `table` in upper and lower case.
     bool isKey(const std::u16string& table, std::u16string_view written, std::u16string_view column);
-    // Adds what the database says about a column. If the select renames the column, its heading and label stay the
-    // same.
+    // Adds what the database says about a column. If the select renames the column, the column keeps the heading and
+    // the label that it had before this call.
     void apply(GeneratedColumn& column, std::u16string_view table, std::u16string_view name, bool isRenamed);
     std::optional<GeneratedFont> fontOf(std::u16string_view table, std::u16string_view part);
 

@@ -59,7 +59,8 @@ struct GeneratedColumn {
 
 struct GeneratedTable {
     std::vector<GeneratedColumn> columns;
-    Text source;  // a select (SQL, or the notation of definitions), or the call of a procedure
+    // A select (in SQL, or in the notation that definitions of reports use instead), or the call of a procedure.
+    Text source;
     bool isProcedure = false;
     std::vector<RetrievalArgument> arguments;
     Text updateTable;                                   // empty if changed rows cannot be saved
@@ -86,8 +87,9 @@ void completeColumns(GeneratedTable& table, const Presentation& wanted);
 
 void refuseTooMany(std::size_t columns);
 
-// Returns the default display format of a column, or null if it needs none. Decimals show all their decimal places, so
-// that their decimal points are below each other. Other numbers show only the places that they have.
+// Returns the default display format of a column, or null if it needs none. All values of a decimal column are shown
+// with the same number of decimal places, so that their decimal points are below each other. Other numbers are shown
+// without zeros at their end.
 Text formatFor(const GeneratedColumn& column);
 
 // The longest text that a number in the column can have, if it has `furtherDigits` more digits than usual.

@@ -151,8 +151,8 @@ GeneratedColumn columnFor(const Select& select, std::size_t index, int tables) {
     return column;
 }
 
-// Takes the fonts that the catalog has for the table of the first column. If the user types conditions into the
-// columns, a font in the description takes precedence.
+// Takes the fonts that the catalog has for the table of the first column. If the user types conditions into the columns
+// (Presentation::forCriteria), a font in `wanted` whose face is not the default takes precedence.
 void takeFonts(GeneratedTable& table, Catalog& catalog, std::u16string_view name, const Presentation& wanted) {
     const bool besideFields = wanted.style == Style::form || wanted.style == Style::label;
     const auto isOpen = [&](const GeneratedLook& look) {

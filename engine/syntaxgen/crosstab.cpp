@@ -1,5 +1,6 @@
-// Makes the objects of a crosstab: first the columns with row keys, then the values. If there are totals, each column
-// with row keys, except for the last one, is a group. The grand totals are at the end.
+// Makes the objects of a crosstab: first the columns with row keys, then the columns with values. If there are totals,
+// the rows are grouped by each column with row keys, except for the last one, and each group ends with its totals. The
+// grand totals are at the end of the report.
 #include "engine/syntaxgen/generated_report.h"
 
 #include "platform/text/unicode.h"
@@ -38,8 +39,8 @@ void makeCrosstab(GeneratedReport& report) {
     if (std::ranges::all_of(columns, &Text::empty, &GeneratedColumn::total)) return;
 
     const std::vector<Box> boxes = placesSideBySide(report);
-    // In a line with totals, the columns with row keys after the name of the total stay empty. So this name can be as
-    // wide as all of them.
+    // A line with totals begins with a name, such as "Grand Total", in one of the columns with row keys. The columns
+    // with row keys to the right of the name are empty in this line, so the name can extend over them.
     const auto boxOfName = [&](std::size_t column) {
         Box box = boxes[column];
         const Box& last = boxes[std::max(column + 1, rowColumns) - 1];

@@ -1,4 +1,4 @@
-// Edit styles of columns, made from the texts in a catalog.
+// Makes edit styles of columns from the texts that the optional catalog tables of a database contain (catalog.h).
 #pragma once
 
 #include "engine/syntaxgen/columns.h"

@@ -78,8 +78,8 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
       lineHeight(std::max(wanted.least.column, columnFont.heightOfLines(1) + ruler.down(3))),
       table(std::move(ofTable)) {
     // Makes all names unique by adding numbers. In a crosstab, a long name is replaced by a short one first, to leave
-    // space for the number. Long names of totals are always replaced, because expressions use them as names of objects,
-    // which must not be cut off.
+    // space for the number. The long name of a total is replaced even if it is unique. Otherwise the name of its object
+    // would be cut off, and expressions that refer to the total would not find it.
     for (GeneratedColumn& column : table.columns) {
         Text& name = column.stored.name;
         const bool isLongTotal = column.isComputed() && name.size() > longestName;
@@ -93,7 +93,8 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
 // important digits.
 int GeneratedReport::widthOf(const GeneratedColumn& column, bool hasTotal) const {
     constexpr int maxPixels = 560;  // three quarters of a page, so that a long text leaves space for its neighbours
-    constexpr int capitals = 4;     // short codes are often written in capitals
+    // A column has space for this many capitals, because short codes often consist of them.
+    constexpr int capitals = 4;
     constexpr int digitsOfTotals = 3;
     const int inch = ruler.across(ruler.pixelsPerInch()),
               least = std::max(column.minWidth, wanted.forCriteria ? inch : 0);  // conditions are longer
@@ -136,7 +137,8 @@ Text GeneratedReport::nameFor(const GeneratedColumn& column, std::u16string_view
         appendNumber(end, rowAcross + 1);
     }
     const Text name(std::u16string(column.stored.name.view().substr(0, longestName - end.size())) + end);
-    // Without an ending, an object has the same name as its column, although that name is in use.
+    // Without an ending, an object gets exactly the name of its column. Don't check this with names_, which already
+    // contains the names of all columns.
     if (end.empty() || names_.add(lowerCase(name))) return name;
     return names_.vxMakeUniqueName(name);
 }

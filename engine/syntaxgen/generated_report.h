@@ -92,9 +92,11 @@ private:
     int stops_ = 0;
 };
 
-int headingLines(const GeneratedReport& report);                   // the number of lines in the tallest heading
-std::vector<Box> placesSideBySide(const GeneratedReport& report);  // of the columns in the detail, for one row
-Size sizeOfStack(const GeneratedReport& report);                   // of the columns below each other
+int headingLines(const GeneratedReport& report);  // the number of lines in the tallest heading
+// Returns the positions that the columns have in the detail band if they are side by side, for one row.
+std::vector<Box> placesSideBySide(const GeneratedReport& report);
+// Returns the size that the columns need if they are placed below each other.
+Size sizeOfStack(const GeneratedReport& report);
 
 // The parts that every definition has
 void makeSettings(GeneratedReport& report);

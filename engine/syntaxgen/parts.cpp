@@ -1,5 +1,5 @@
-// The parts that every definition has: the settings of the whole report, its table, and its style as a table of a web
-// page.
+// Makes the parts that every definition has: the settings of the whole report; the statement table( … ), with the
+// columns and the source of the rows; and the statement htmltable( … ), with the style of tables on web pages.
 #include "engine/compiler/context.h"
 #include "engine/model/embedded.h"
 #include "engine/model/rich_text.h"

@@ -16,7 +16,8 @@ namespace {
 constexpr int windowColor = 0x40000000;
 // Limits the number of rows side by side, and that of headers. A wrong number must not generate an endless report.
 constexpr int maxRepetitions = 100;
-constexpr int maxLength = 100000;  // at least a metre, whatever the units
+// Lengths are limited to this number of units. In the smallest units, thousandths of a centimetre, that is a metre.
+constexpr int maxLength = 100000;
 
 struct Reader {
     Reader(Presentation& into, std::u16string_view description)
@@ -244,7 +245,8 @@ constexpr Key orvexKeys[] = {
     {"richtext.initialfile", at<&Presentation::richTextFile>},
 };
 
-// Converts the default lengths if the units are changed after the style, so that they keep their size.
+// Default lengths are first converted from pixels to the units `before`. If the statement orvex( … ) sets other units,
+// this function converts the lengths to these, so that they keep their size.
 void keepSizes(Presentation& wanted, DisplayUnits before) {
     const Ruler from(before), to(wanted.units);
     for (Length* length : {&wanted.leftMargin, &wanted.acrossSpread})
@@ -430,8 +432,8 @@ bool readStatements(Reader& reader) {
     return true;
 }
 
-// Defaults that depend on the whole description
-
+// Sets the defaults that depend on several statements of the text that describes the report. Call this after all
+// statements have been read.
 void finish(Reader& reader) {
     Presentation& wanted = reader.wanted;
     if (wanted.style == Style::group && wanted.groupColumns.empty()) wanted.style = Style::tabular;
@@ -452,7 +454,8 @@ void finish(Reader& reader) {
         if (*margin == 0) *margin = reader.down(quarterInch);
 }
 
-// Finds the units before the statements are read, because default lengths are converted from pixels.
+// Finds the units in the description before its statements are read. A statement may need default lengths, which are
+// converted from pixels to these units, although only a later statement sets the units.
 DisplayUnits unitsNamedIn(std::u16string_view description) {
     constexpr std::u16string_view key = u"units=";
     const Text text = lowerCase(Text(description));

@@ -23,7 +23,9 @@ Document documentOf(const GeneratedReport& report, const std::vector<Text>& name
 }  // namespace
 
 void makeRichText(GeneratedReport& report) {
-    if (!report.definition.richText) return;  // the description has combined this style with another `processing`
+    // The text that describes the report can combine the style "richtext" with another `processing`. The definition
+    // then has no settings for rich text.
+    if (!report.definition.richText) return;
     RichTextSettings& settings = *report.definition.richText;
     const std::vector<GeneratedColumn>& columns = report.table.columns;
     std::vector<Text> names;

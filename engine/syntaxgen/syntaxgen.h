@@ -15,8 +15,10 @@
 #include <vector>
 
 struct GeneratedSyntax {
-    Text text;     // null if there is none
-    Text message;  // what is wrong; there can be a definition, too, if only a part of the description was understood
+    Text text;  // null if there is none
+    // What is wrong. If the functions below understood only a part of their `description`, there can be a definition,
+    // too.
+    Text message;
 };
 
 // Generates a definition for a select statement. If `select` is null, the report has no columns.

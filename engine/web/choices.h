@@ -31,7 +31,8 @@ public:
     const std::vector<Entry>& entries() const { return entries_; }
     std::size_t size() const { return entries_.size(); }
 
-    // Returns the entry for this row, or null if there is none.
+    // Returns the entry whose Entry::row is `row`, or null. That is not its index in entries(), because rows can be
+    // left out.
     const Entry* ofRow(int row) const {
         const auto found = std::ranges::lower_bound(entries_, row, {}, &Entry::row);
         return found == entries_.end() || found->row != row ? nullptr : &*found;

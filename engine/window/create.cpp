@@ -59,7 +59,7 @@ WindowState::WindowState() {
     properties = &noProperties;
 }
 
-// Destroys the window, unless it is already being destroyed, and the report with it.
+// Called when the report ends. Destroys the window of the report, unless the window is already being destroyed.
 void WindowState::close() {
     const WindowHandle gone = std::exchange(window, 0);
     if (gone == 0) return;

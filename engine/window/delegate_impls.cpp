@@ -1,4 +1,4 @@
-// What events, the database and print jobs need from the window of a report.
+// Implements the interfaces through which events, the database and print jobs use the window of a report.
 #include "engine/data/database/retrieve.h"
 #include "engine/data/delegates.h"
 #include "engine/model/units.h"
@@ -68,7 +68,7 @@ constexpr DialogItem progressItems[] = {
     {u"static", u"", progressText, 8, 7, 204, 10, 1 | staticPlain},
     {u"button", u"Cancel", progressCancel, 90, 21, 40, 14, std::uint32_t{styleTabStop} | buttonDefault}};
 
-// During a print job, the report keeps its picture, and a small window shows the progress.
+// During a print job, the window of the report is not repainted, and a small window can show the progress.
 struct PrintWindowDelegateImpl final : PrintWindowDelegate {
     void begin(VX_INSTANCE& instance, const Text& title, bool showsProgress) override {
         const WindowHandle window = windowOf(instance);

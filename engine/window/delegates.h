@@ -15,8 +15,8 @@ struct Message {
     Point point() const { return {lowHalf(value), highHalf(value)}; }
 };
 
-// What the window needs from data entry. Data entry gets nearly all messages first, and knows the current item. The
-// defaults are for the time before it is connected.
+// What the window needs from data entry. Data entry gets nearly all messages first, and knows the current item. Until
+// data entry is connected to the window, the window calls the default functions below.
 struct WindowEditDelegate {
     virtual ~WindowEditDelegate() = default;
     virtual void begin(VX_INSTANCE&) {}  // called when the window exists and its rows are laid out

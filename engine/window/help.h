@@ -4,8 +4,10 @@
 
 #include "engine/model/instance.h"
 
-// Shows the help for a topic, or for the topic of the report if none is given(). The viewer of the desktop shows the
-// help file without regard to the topic. Returns 0 if there is no help file, or if it can't be shown.
+// Shows the help for a topic, or for the topic of the report if none is given(). If the program has set a function with
+// vxSetHelpFunc(), calls this function and returns its result. Otherwise the desktop opens the help file at its
+// beginning, whatever the topic is, and the result is 0 if the file can't be shown. Also returns 0 if the report names
+// no help file.
 int vxShowHelp(VX_INSTANCE& instance, const Text& topic = {});
 
 // Help for dialogs that do not belong to a report. Only the program can show it, and gets `about` and `topic`.

@@ -88,8 +88,9 @@ void vxApplyMarginDrag(VX_INSTANCE& instance, MarginSide side, Point at) {
     const int room = way.page - 2 * way.ruler - ((isFirst ? way.behind : way.before) - way.ruler);
     const int wanted = isFirst ? onPage - way.ruler : way.page - way.ruler - onPage;
     const int margin = unitsFor(instance, std::clamp(wanted, 0, std::max(0, room - 1)), across);
-    // If the margins in the settings leave no space, the page is shown with other margins. So there are two limits for
-    // the new margin: the opposite margin that is shown, and the opposite margin in the settings.
+    // The new margin already leaves space for the opposite margin that is shown. This can differ from the opposite
+    // margin in the settings: if the margins in the settings leave no space, the page is shown with other margins. So
+    // limit the new margin by the opposite one in the settings, too.
     const auto& [attribute, opposite] = settings[static_cast<std::size_t>(side)];
     const int most = unitsFor(instance, way.page - 2 * way.ruler - 1, across) - instance.print.*opposite;
     windowState(instance).properties->assign(instance, attribute, std::min(margin, std::max(0, most)));

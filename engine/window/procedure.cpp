@@ -92,8 +92,9 @@ void paint(VX_INSTANCE& instance) {
     const Painting scope(windowState(instance));
     WindowPaint painting(window);
     RowGeometry& rows = geometryOf(instance);
-    // All rows may have been laid out meanwhile, for example for an expression. The scroll bar still has to be updated
-    // then.
+    // layOutMore() lays out the remaining rows, and then updates the scroll bar. If all rows are laid out already, for
+    // example because an expression needed them, the scroll bar may still show an estimated length. So call
+    // layOutMore() in this case, too.
     if (!rows.isComplete() || windowState(instance).limits.isLikely) callWhenIdle(window, layOutMore);
     const GuessedRows guessed(rows);
     // Paint into a bitmap first, so that the window does not flicker.
@@ -113,7 +114,7 @@ void paint(VX_INSTANCE& instance) {
 
 void paintOnce(VX_INSTANCE& instance) {
     WindowState& state = windowState(instance);
-    // The window keeps its picture during a print job.
+    // Don't repaint the window during a print job.
     if (mediumOf(instance) == Medium::printer) return validate(state.window);
     // An expression is calling the program during a painting, and the window has to be painted again. Wait until the
     // expression is finished. Otherwise the new painting would call the program again.

@@ -20,7 +20,8 @@ ScrollBar barFor(std::int64_t shown, std::int64_t most, std::int64_t position) {
     return {0, barRange, page, static_cast<int>(std::clamp<std::int64_t>(free * position / most, 0, free)), true};
 }
 
-// Finds out how large the client area is and which scroll bars are needed. Then corrects the scroll position, once.
+// Finds out which scroll bars are needed, and how large the client area is beside them. After that, corrects the scroll
+// position and shows the scroll bars.
 class BarUpdate {
 public:
     explicit BarUpdate(VX_INSTANCE& instance)
@@ -45,8 +46,8 @@ private:
     bool hasOwnBars() const { return state_.split.left != 0; }
 
     // Finds the scroll bars that are necessary, and the area that they leave. A scroll bar takes space, which can make
-    // the other one necessary, too. Begin with those that are shown now, because they usually stay. With groups,
-    // another height of the area would mean that all rows are laid out again.
+    // the other one necessary, too. First try the scroll bars that are shown now, because they usually stay. Trying
+    // others changes the height of the area, and with groups, all rows are laid out again for each height.
     void findClient() {
         const Size room = roomWithBars();
         if (measure(room) == state_.bars && !areForEachOther(room)) return;
@@ -133,7 +134,9 @@ private:
         }
         const int total = rows_.likelyHeight();
         limits.lineDown = std::max(1, instance_.groups.empty() ? rows_.lineOf(0).height : page);
-        if (total <= rows_.seenHeight()) return;  // everything is visible, even if pageHeight() is less than `total`
+        // If everything is visible, the view can't move. pageHeight() can still be less than `total`, because it can be
+        // rounded down to whole rows.
+        if (total <= rows_.seenHeight()) return;
         const int last = rows_.lineOf(rows_.rowCount() - 1).blockTop();
         if (total - last >= page)  // the last row alone needs more than a page
             limits.down = total - page;

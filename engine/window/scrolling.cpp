@@ -128,8 +128,8 @@ void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
         Rect area = bandArea(instance, instance.detail);
         area.right = target.client.width;
         scrollWindow(window, area, by);
-        // Frames reach one pixel beyond their row. At the edges of the area, this pixel is outside, so it has not
-        // moved.
+        // Frames reach one pixel beyond their row, so a frame at an edge of the area has moved only in part. Repaint
+        // both edges. Two pixels at each edge are enough for this.
         constexpr int reach = 2;
         const int uncovered = std::abs(by.y) + reach, above = by.y > 0 ? uncovered : reach,
                   below = by.y > 0 ? reach : uncovered;
@@ -559,9 +559,11 @@ void vxOnHScroll(VX_INSTANCE& instance, WindowHandle from, int code, int positio
 }
 
 // Whether the next line would take the view more than a page away from where this step of the wheel began. The user
-// would then miss the rows in between. This can happen because rows out of view can be higher than those in view. Don't
-// call this for the first line of a step: in a short window, a single group that only shows its totals can be higher
-// than the window.
+// would then miss the rows in between. This can happen because rows out of view can be higher than those in view.
+//
+// Don't call this for the first line of a step. In a short window, a single group that only shows its totals can be
+// higher than the window. The function would then return true in each step, and the wheel could never scroll past this
+// group.
 static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) {
     if (isLowerThanRow(instance)) return false;
     RowGeometry& rows = geometryOf(instance);
@@ -569,7 +571,8 @@ static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) 
     if (std::abs(next - stepBegan) <= rows.pageHeight()) return false;
     const ScrollLimits& limits = windowState(instance).limits;
     if (isBack || limits.isLikely || limits.down - stepBegan > rows.seenHeight()) return true;
-    // If there are no more rows to retrieve, the view stops at the last row, so no row is skipped.
+    // The last position to which the view can scroll is at most a page away. If there are no more rows to retrieve, the
+    // view stops there, so the user can't miss a row.
     const bool hasMore = vxRetrieveMore(instance, MoreRows::thatWindowShows);
     checkPinned();
     return hasMore;

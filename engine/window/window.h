@@ -45,7 +45,6 @@ std::uint32_t& styleOfReport(VX_INSTANCE& instance);
 bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits);  // whether the window has all of these styles
 bool isStoreOnly(VX_INSTANCE& instance);                   // whether the report has no window or a hidden one
 
-// Handles a message to the window.
 std::intptr_t windowProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 // Handles a message to a report without a window. Only messages that call a function of the report work, see
 // answerEngineMessages(). The result of all others is 0.
@@ -59,7 +58,8 @@ void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band);
 void bringViewUpToDate(VX_INSTANCE& instance);  // computes positions at once, for code that needs them
 
 void startRepaintTimer(VX_INSTANCE& instance);  // from now on, repaints at intervals what depends on the time
-void refreshPointer(VX_INSTANCE& instance);     // updates the mouse pointer when posted messages are handled
+// If the mouse is over the window, posts a message that updates the mouse pointer.
+void refreshPointer(VX_INSTANCE& instance);
 
 // Updates the visible rows, the scroll bars and the scroll position.
 void vxUpdateScrollBars(VX_INSTANCE& instance);
@@ -84,8 +84,9 @@ void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false,
 // if the row is laid out already, or if it does not exist.
 bool jumpToRow(VX_INSTANCE& instance, int row);
 
-// Scrolls to a position that the program has passed. In the preview it counts from the top of the current page. If the
-// view can't move that far on this page, it goes to the page before or after it.
+// Scrolls to `position`, which the program has assigned to an attribute of the report. In the preview, `position`
+// counts from the top of the current page. If the view can't move that far on this page, it goes to the page before or
+// after it.
 void scrollDownTo(VX_INSTANCE& instance, int position);
 
 // Keep the row at the top of the window in place while rows above it are removed or change their heights. Call

@@ -423,7 +423,7 @@ std::optional<SaidText> BusObjects::textOf(const AccessibleObject& object) const
         if (typed->lineEnd == unit) said.lineEnd = placeOf(unit) + lengthOfLineEnd(units, i);
         if (i == units.size()) break;
         const bool isLong = isSurrogatePair(units, i);
-        // The bus rejects texts with unpaired surrogates.
+        // Replace unpaired surrogates, because the accessibility bus rejects texts that contain them.
         said.text += !isLong && isSurrogate(units[i]) ? U'\xFFFD' : characterAt(units, i);
         if (isLong) ++i;
     }

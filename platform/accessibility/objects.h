@@ -51,7 +51,7 @@ private:
     std::deque<AtkObject*> recent_;
 };
 
-// The bus objects of this program. Call startBusObjects() first.
+// The objects of this program on the accessibility bus. Call startBusObjects() first.
 BusObjects& busObjects();
 void startBusObjects(AccessibleTree& tree);
 

@@ -231,7 +231,8 @@ private:
     static void tellChange(AtkObject* object, const SaidText& before, const SaidText& now) {
         const std::u32string_view was = before.text, is = now.text;
         auto [same, sameEnd] = difference(was, is);
-        // If selected text was replaced, report all of it, even if the new text has the same letters.
+        // If selected text was replaced, report that all of it was removed, even if the new text begins or ends with
+        // the same letters.
         if (was != is && before.end > before.start) {
             same = std::min(same, std::ptrdiff_t{before.start});
             sameEnd = std::min(sameEnd, std::ssize(was) - before.end);

@@ -21,9 +21,9 @@ std::u16string numberLiteral(double value, DatabaseType type) {
     return sqlText(type == DatabaseType::number && std::abs(value) > largestPlain ? exponentText(value) : plain);
 }
 
-// Finds requests that lose rows while this object exists. Some drivers read the rows of all requests in one
-// transaction, and drop the remaining rows when this transaction ends. After the last row of such a request, fetch()
-// throws an error, because the rows would otherwise seem to be complete.
+// Finds requests that lose rows while an object of this class exists. Some drivers read the rows of all requests in one
+// transaction, and drop the remaining rows when this transaction ends. The destructor makes fetch() throw an error
+// after the last row that such a request still has. Otherwise the rows would seem to be complete.
 class ListsRead {
 public:
     explicit ListsRead(const std::vector<OpenRequest*>& requests) {
@@ -111,14 +111,16 @@ DatabaseConnection& Database::readyConnection() {
 
 void Database::beginWork() {
     checkWork();
-    // Read the rows that are still to be fetched if the driver would drop them now. For two kinds of requests, read
-    // them in any case: a paused request has to return the rows as they were before the next change, and the work of a
-    // procedure has to end before new work begins.
+    // Some drivers drop the rows that are still to be fetched when a transaction begins. In this case, read these rows
+    // into memory first. Two kinds of requests need this with every driver: a paused request has to return the rows as
+    // they were before the next change, and the transaction of a procedure has to end before a new one begins.
     const bool keepsRows = connection().keepsRowsAtBegin();
     for (OpenRequest* request : requests_)
         if (!keepsRows || request->isPaused || request->ownWork) request->keepRest();
     ++changes_;
-    const ListsRead lists(requests_);  // some servers now compute all rows of open requests, which may fail
+    // When beginWork() begins a transaction, some servers compute all rows of open requests, which may fail. `lists`
+    // then makes these requests report that rows are missing.
+    const ListsRead lists(requests_);
     connection().beginWork();
     if (work_ == Work::none) work_ = Work::begun;
 }
@@ -179,8 +181,10 @@ void Database::rollBack() {
         for (OpenRequest* request : requests_) request->close();
         return;
     }
+    // Close requests that have rows from add(), but were not flushed yet. These rows belong to the transaction that is
+    // rolled back, so they must not be sent later.
     for (OpenRequest* request : requests_)
-        if (request->isAdding) request->close();  // the rows that it has added are a part of the work
+        if (request->isAdding) request->close();
     endWork(WorkEnd::rollBack);
 }
 
@@ -201,8 +205,9 @@ void Database::endWork(WorkEnd end) {
     if (end == WorkEnd::commit && work_ != Work::none)
         for (OpenRequest* request : lockingRequests())
             if (request->database.get() != this) request->keepRest();
-    // Read the rows that the driver would drop at the end of the work. Rows that are returned by a change are a part of
-    // the work, so read them, too.
+    // If the driver drops the remaining rows at the end of a transaction, read them first. In any case read the rows
+    // that are returned by a statement that changes data, such as an INSERT with RETURNING, because they belong to the
+    // transaction that ends.
     const bool keepsRows = work_ == Work::none || connection().keepsRowsAfter(end);
     for (OpenRequest* request : requests_)
         if (!keepsRows || (request->isFetching && request->statement->changesData())) request->keepRest();

@@ -81,8 +81,9 @@ struct ResultBinding {
     // For keys. Fetching fails if a number is so large that a double may have rounded it, because another row could
     // have the rounded key.
     bool isKey = false;
-    // For values by which the row will be found again. Decimals are rounded to exactly `scale` places. If a value was
-    // changed so that it could not find the row, RowBlock::unrounded has the original value.
+    // For values that are later compared with the column, to find the row again. Decimals are rounded to exactly
+    // `scale` places. If a value was changed so much that the comparison would fail, RowBlock::unrounded has the
+    // original value.
     bool isRounded = false;
 };
 
@@ -109,7 +110,8 @@ struct NewRowColumns {
     Text table;
     std::vector<std::u16string> names;  // the names as they are written in statements
     std::vector<ResultBinding> bindings;
-    // The index of the column with an automatic number; some databases can return only that.
+    // The index of the column with an automatic number. Some databases can return only this number of a new row, not
+    // its other values.
     std::optional<std::size_t> numbered;
 };
 
@@ -178,11 +180,12 @@ public:
 
     // The catalogue
     std::vector<Text> primaryKey(std::u16string_view table);
-    // Returns the columns of a table. Empty if there is no such table, also for a view.
+    // Returns the columns of a table. The result is empty for a view, and if there is no such table.
     std::vector<DeclaredColumn> tableColumns(std::u16string_view table) const;
     // Whether foreign keys of any table, also of this one, refer to the table. Also true if the database cannot tell.
     bool isReferredTo(std::u16string_view table);
-    // Whether there is such a table or view. Does not disturb the current work.
+    // Whether there is such a table or view. This only asks the catalogue, so a missing table does not make the current
+    // transaction useless, as a failed select could.
     bool hasTable(std::u16string_view name);
 
     // Whether a request is still waiting for the database. Meanwhile, no other statement can be executed.
@@ -218,7 +221,9 @@ private:
     void beginWork();
     void onWorkCommitted();  // Called when a procedure has committed the work. Later changes are new work.
     std::optional<WorkCounts> endsSinceCall();
-    void keepWork();      // notes that a statement has succeeded, so that there is something to commit
+    // Called after a statement has succeeded. Notes that there are changes to commit, unless they can still be rolled
+    // back to a savepoint.
+    void keepWork();
     void endEmptyWork();  // ends work that has changed nothing, because its locks may keep others waiting
     void endFailedRead();
     bool hasLostWork();
@@ -231,10 +236,11 @@ private:
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
     std::vector<std::function<void(WorkEnd)>> endCallbacks_;
-    int savepoints_ = 0;                    // the number of open savepoints
-    int commits_ = 0;                       // the number of commits so far; each one ends all savepoints before it
-    int changes_ = 0;                       // the number of calls of beginWork(), which precedes each change
-    std::optional<WorkCounts> endsBefore_;  // the counts before the first call of a procedure within a savepoint
+    int savepoints_ = 0;  // the number of open savepoints
+    int commits_ = 0;     // the number of commits so far; each one ends all savepoints before it
+    int changes_ = 0;     // the number of calls of beginWork(), which precedes each change
+    // How often transactions had begun and ended before the first procedure that was called while a savepoint was open.
+    std::optional<WorkCounts> endsBefore_;
     bool isComputing_ = false;
     // Whether disconnect() or rollBack() was called while a request was waiting for the database.
     // OpenRequest::compute() calls the function again afterwards.
@@ -284,8 +290,8 @@ public:
     // Calls a procedure that returns rows. Replaces prepare() and execute(). The text must be a call that
     // procedureCall() recognizes (sql_text.h).
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
-    // Calls a procedure without fetching rows. Returns how many rows it has changed, or has returned if the database
-    // does not report the changes. Returns 1 if the number is not known.
+    // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If the database does
+    // not report this, returns how many rows the procedure has returned, or 1 if that is not known either.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
     // Describes a statement that was prepared only for this purpose. If the database does not report the type of a
@@ -314,8 +320,8 @@ private:
 // affected. If isOpen() is false, the changes stay.
 class Savepoint {
 public:
-    // `changes` begins work if there is none. `statement` does not: the savepoint is for a single statement, whose
-    // request begins the work if necessary.
+    // `changes` begins a transaction if there is none. `statement` does not: the savepoint is for a single statement,
+    // whose request begins the transaction if necessary.
     enum class Around : std::uint8_t { changes, statement };
     explicit Savepoint(Database& database, Around what = Around::changes);
     ~Savepoint() { takeBack({}); }

@@ -13,7 +13,9 @@ public:
     virtual ~DatabaseStatement() = default;
 
     virtual bool changesData() const = 0;
-    virtual std::vector<ResultColumn> describe() = 0;  // after execute(), types can also be taken from the first row
+    // Returns the columns of the result. If the database does not report the type of a column, some drivers take it
+    // from the values of the result, but only after execute().
+    virtual std::vector<ResultColumn> describe() = 0;
     virtual void bindResults(std::vector<WantedColumn> columns) = 0;
     virtual void execute(std::span<const DatabaseParameter> parameters) = 0;
     virtual void fetch(RowBlock& rows) = 0;  // adds rows to the block, or none after the last row
@@ -65,8 +67,8 @@ public:
     virtual bool keptChanges(const std::vector<std::u16string>& /*table*/) { return false; }
 
     // What happens to statements that still have rows to be fetched
-    virtual bool keepsRowsAfter(WorkEnd end) const = 0;  // whether the rows can be fetched after work has ended
-    // Whether the rows can be fetched after new work has begun.
+    virtual bool keepsRowsAfter(WorkEnd end) const = 0;  // whether the rows survive the end of the transaction
+    // Whether the rows can still be fetched after a new transaction has begun.
     virtual bool keepsRowsAtBegin() const { return true; }
     virtual bool hasSeveralResults() const = 0;  // whether several statements can have rows to be fetched
     // Whether rows that are still to be fetched keep other connections from committing.
@@ -74,8 +76,8 @@ public:
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
-    // Call beginProcedure() before a procedure that returns rows, if it is called during other work. If the procedure
-    // fails, call takeBackProcedure(), so that the other work can go on.
+    // If a transaction is open, call beginProcedure() before a procedure that returns rows. If the procedure fails,
+    // call takeBackProcedure(), so that the transaction can go on.
     virtual void beginProcedure() {}
     virtual void takeBackProcedure() {}
     virtual std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
@@ -91,8 +93,8 @@ public:
         return name;
     }
     virtual std::u16string textLiteral(std::u16string_view text) = 0;
-    // Whether numbers are written as texts in literals for columns, so that the database gives them the type of the
-    // column.
+    // Whether a number that is compared with a column or stored in it has to be written as a text, such as '12.5'. The
+    // database then gives it the type of the column.
     virtual bool quotesNumbersForColumns() const { return false; }
     virtual bool takesNulCharacters() const { return false; }
     virtual std::u16string likeOperand(std::u16string_view expression) const { return std::u16string(expression); }
@@ -106,8 +108,8 @@ public:
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
     virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;
 
-    // Whether an INSERT of one row can end with RETURNING and these columns. Also true if only preparing the INSERT can
-    // show it.
+    // Whether an INSERT of one row can end with RETURNING and these columns. Some databases only show this when the
+    // INSERT is prepared. For these, the result is true.
     virtual bool returnsInserted(const std::vector<std::u16string>& table, std::span<const std::u16string> columns) = 0;
     // Returns the select for the automatic number of the last inserted row, for an INSERT without RETURNING. The select
     // is empty, or returns no row, if there is no such number.

@@ -44,8 +44,8 @@ bool isWrittenAsHere(const RowBlock& rows, int column, DatabaseType type, std::s
     return isWhole && dateTimeText(value, type) == text;
 }
 
-// Whether the text may have more decimal places than a VX_DECIMAL can hold. A condition that compares the column with
-// the VX_DECIMAL would then not find the row.
+// Whether `text`, a number from the database, may have more decimal places than a VX_DECIMAL can hold. If so, a
+// condition that compares the column in the database with the VX_DECIMAL would not find the row.
 bool isCut(const VX_DECIMAL& value, std::string_view text) {
     if (scaleOf(value) < maxDecimalScale) return false;
     const std::size_t point = text.find('.'), last = text.find_last_not_of('0');

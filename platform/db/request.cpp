@@ -259,8 +259,9 @@ void OpenRequest::readNext(RowBlock& rows) {
     isFetching = rows.rowCount() > 0;
 }
 
-// Reads a block of rows into memory. If that fails, fetch() throws the error after the rows that were read before. This
-// function throws nothing, so an error in these rows never keeps other work from being committed.
+// Reads a block of rows into memory. If that fails, keeps the error. fetch() first returns the rows that were read
+// before, and then throws this error. keepBlock() itself throws nothing, so an error in these rows never keeps other
+// work from being committed.
 bool OpenRequest::keepBlock() {
     if (!isFetching || database->isComputing_) return false;
     try {
@@ -294,7 +295,9 @@ void OpenRequest::loseRest() {
 }
 
 bool OpenRequest::pause() {
-    if (ownWork) keepRest();  // otherwise the locks of the procedure would keep other connections waiting
+    // If the request has called a procedure in a transaction of its own, read all rows, so that this transaction can
+    // end. Otherwise its locks would keep other connections waiting.
+    if (ownWork) keepRest();
     if (!isFetching) return false;
     goOn();
     isPaused = true;
@@ -411,7 +414,8 @@ std::vector<DatabaseValue> DatabaseRequest::insert(std::u16string_view sql,
         number = database.firstValue(connection.identityQuery(table, name), binding);
         return values;
     }
-    // This select fails if the trigger has not used the sequence of the table. Then there is no number.
+    // The INSERT has returned no row, because a trigger has put the new row into another table. The following select
+    // fails if the trigger has not used the sequence of `table`. Then there is no number.
     const std::optional<DatabaseError> failureBefore = database.lastFailure();
     try {
         number = database.firstValue(connection.movedIdentityQuery(table, name), binding);

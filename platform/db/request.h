@@ -1,5 +1,5 @@
-// The state of a DatabaseRequest. The class Database uses it, too, for example to read the remaining rows before the
-// work ends.
+// The state of a DatabaseRequest. The class Database uses it, too, for example to read the remaining rows before a
+// transaction ends.
 #pragma once
 
 #include "platform/db/driver.h"
@@ -12,9 +12,10 @@
 #include <string>
 #include <vector>
 
-// Protects the earlier work while a statement is executed. In some databases, one failure makes all work useless, so
-// each statement gets a savepoint there, unless `isCovered` is true. If the work still contains no changes afterwards,
-// the destructor ends the work, because its locks could keep other connections waiting.
+// Protects the changes in the current transaction while a statement is executed. In some databases, one failure makes
+// the whole transaction useless, so each statement gets a savepoint there. `isCovered` is true if the caller has
+// already set a savepoint to which it will roll back. If the transaction still contains no changes afterwards, the
+// destructor ends it, because its locks could keep other connections waiting.
 class KeptWork {
 public:
     explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {
@@ -38,7 +39,7 @@ private:
     std::unique_ptr<Savepoint> before_;
 };
 
-// A statement, with those of its rows that are already in memory, but not fetched yet.
+// A statement, and those of its rows that were read from the database, but not returned by fetch() yet.
 struct OpenRequest {
     explicit OpenRequest(Database& owner) : database(owner.shared_from_this()) { owner.requests_.push_back(this); }
     ~OpenRequest() {
@@ -51,7 +52,8 @@ struct OpenRequest {
     void reuse();
     bool tryToPrepare(const std::u16string& text);  // returns false if the database refuses the text
     DatabaseStatement& prepared() const;
-    DatabaseStatement& start();  // closes the previous result, and begins work if the statement may change data
+    // Closes the previous result, and begins a transaction if the statement may change data.
+    DatabaseStatement& start();
     void checkBatch() const;
     void close();
     void abandon();  // frees the statement, because the connection is about to be closed
@@ -89,9 +91,9 @@ struct OpenRequest {
     bool isCovered = false;  // a savepoint is set already, see useSavepoint()
     bool isPaused = false, locksOut = false;
 
-    // How to end the work of a procedure when the request ends. Only set if the procedure returns rows, and if there
-    // was no work before it. The text of the call does not show whether the procedure changes something. So the work is
-    // committed, unless there was an error, or the request ends before its columns were bound.
+    // How to end the transaction of a procedure when the request ends. Only set if the procedure returns rows, and if
+    // no transaction was open before it. The text of the call does not show whether the procedure changes something. So
+    // the transaction is committed, unless there was an error, or the request ends before its columns were bound.
     std::optional<WorkEnd> ownWork;
 
     bool isBound = false;

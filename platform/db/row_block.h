@@ -41,7 +41,7 @@ using DatabaseValue = std::variant<std::monostate, double, Text, VX_DATETIME, VX
 
 using TextOffset = std::uint32_t;
 
-// The memory for the texts of a block.
+// The memory for the texts of a RowBlock.
 class TextMemory {
 public:
     std::u16string_view text(TextOffset place) const {
@@ -92,7 +92,7 @@ public:
 
     DatabaseValue value(int column, int row) const;  // returns a single value; slower than values()
 
-    // Drivers fill the block with the following members.
+    // The following members are for drivers, which use them to put rows into the block.
     struct Column {
         DatabaseType type = DatabaseType::unknown;
         std::unique_ptr<bool[]> nulls;

@@ -12,7 +12,8 @@ constexpr std::u16string_view opening = u"KRSELECT";
 
 bool isWordCharacter(char16_t c) { return isLetter(c) || isDigit(c) || c == u'_'; }
 
-// Reads a text in the graphic select notation: its words, quoted texts and single characters.
+// Reads a text such as KRSELECT(TABLE(NAME="orders")) piece by piece: its words, quoted texts and single characters.
+// select_notation.h explains this notation.
 class NotationReader {
 public:
     explicit NotationReader(std::u16string_view text) : text_(text) {}

@@ -429,7 +429,8 @@ std::optional<std::vector<std::u16string>> nameParts(std::u16string_view name) {
 
 std::vector<std::u16string> partsOf(std::u16string_view name) {
     if (auto parts = nameParts(name)) return *parts;
-    std::vector<std::u16string> parts(1);  // a name with spaces, but without quotes
+    // nameParts() refuses a name that has spaces, but no quotes. Split such a name at its dots.
+    std::vector<std::u16string> parts(1);
     for (const char16_t c : name) {
         if (c == u'.')
             parts.emplace_back();

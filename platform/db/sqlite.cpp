@@ -165,8 +165,8 @@ public:
 
     void setWaitCallback(std::function<bool()> mayGoOn) override;
 
-    // Makes a select count the rows that a change of a view matches. SQLite does not count them, because the triggers
-    // of the view change rows of other tables.
+    // For a statement that changes rows through a view. SQLite does not count the rows of the view that the statement
+    // matches, because triggers change rows of other tables instead. So the given select counts them.
     void countMatches(std::string_view select, int placesBefore) {
         matches_ = std::make_unique<SqliteStatement>(database_, select);
         placesBeforeCondition_ = placesBefore;
@@ -257,7 +257,9 @@ void SqliteStatement::lookFurther(const std::vector<ResultColumn>& columns) {
 }
 
 void SqliteStatement::setWaitCallback(std::function<bool()> mayGoOn) {
-    constexpr int stepsBetween = 20000;  // steps of SQLite's virtual machine, which take about a millisecond
+    // The function is called each time SQLite's virtual machine has done this number of steps. That is about once in a
+    // millisecond.
+    constexpr int stepsBetween = 20000;
     mayGoOn_ = std::move(mayGoOn);
     const auto ask = [](void* statement) { return static_cast<SqliteStatement*>(statement)->mayGoOn_() ? 0 : 1; };
     sqlite3_progress_handler(database_, mayGoOn_ ? stepsBetween : 0, ask, this);
@@ -347,7 +349,8 @@ void SqliteStatement::takeRow(RowBlock& rows) {
 }
 
 void SqliteStatement::takeText(RowBlock& rows, int number, const WantedColumn& wanted, sqlite3_value* value) {
-    // In a column without a type, a number is not equal to a text. So keep the number, by which the row can be found.
+    // The value is returned as a text. If it is a number in a column without a type, a condition with this text would
+    // not find the row later, because the number is not equal to the text. So keep the number, too.
     const int storage = sqlite3_value_type(value);
     if (wanted.as.isRounded && (storage == SQLITE_INTEGER || storage == SQLITE_FLOAT))
         rows.unrounded.push_back({number, rows.rowCount(), sqlite3_value_double(value)});
@@ -434,9 +437,9 @@ public:
     std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) override;
 
     void run(std::u16string_view sql) override { ::run(database_, toUtf8(sql).c_str()); }
-    // Takes the lock for writing at once. A connection that reads first can no longer write if another connection has
-    // changed something in the meantime, even if it waits. Foreign keys are checked by the commit, because rows that
-    // refer to each other are changed one by one.
+    // Takes the lock for writing at once. If a connection begins its transaction by reading, and another connection
+    // changes something in the meantime, SQLite no longer lets the first one write, however long it waits. Foreign keys
+    // are checked by the commit, because rows that refer to each other are changed one by one.
     void beginWork() override {
         if (!sqlite3_get_autocommit(database_)) return;
         checkPlace(database_);

@@ -10,7 +10,7 @@
 union SDL_Event;
 struct SDL_Window;
 
-// The factor by which the desktop enlarges programs; 1 means one dot for each pixel.
+// The factor by which the desktop enlarges programs. If it is 1, each pixel of the program is one pixel of the screen.
 double scaleOfDesktop();
 
 // The widths of the frame that the desktop draws around a window
@@ -20,7 +20,6 @@ struct Frame {
 Frame frameOf(SDL_Window* window);
 
 bool hasWindowManager(SDL_Window* ofOurs);
-// Whether the active window belongs to another program
 bool isOtherProgramActive(SDL_Window* ofOurs);
 // Marks a window that the user did not ask for, so that it does not take the keyboard focus when it appears. Call this
 // before you show it.

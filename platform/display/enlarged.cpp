@@ -7,7 +7,8 @@ namespace {
 
 constexpr std::uint32_t whole = 256;
 
-// The pixels that a dot of the screen is made of, across or down: two neighbours, or the same one twice
+// In one direction, the two pixels of the picture from which a pixel of the screen (a dot) is mixed. They are
+// neighbours, or the same pixel twice.
 struct Place {
     int first = 0, second = 0;
     std::uint32_t share = 0;  // how much the second pixel counts, from 0 to `whole`

@@ -34,8 +34,9 @@ int latinLetterAt(const SDL_Keysym& key) {
     return isLetter && isOther ? 'A' + (key.scancode - SDL_SCANCODE_A) : 0;
 }
 
-// Returns the text that the last key types. SDL sends it as a separate event after the key, also with Alt, where it is
-// needed for mnemonics. The event of the key does not say which of several keyboard layouts is in use.
+// Returns the text that the last key types. SDL sends it as a separate event after the event of the key, also with Alt,
+// where it is needed for mnemonics. The event of the key is not enough to find the text, because it does not say which
+// of several keyboard layouts is in use.
 std::u16string letterBehind() {
     SDL_Event next;
     const bool isThere = SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_KEYDOWN, SDL_TEXTINPUT) == 1;

@@ -395,9 +395,11 @@ private:
     // All windows that can have the keyboard focus, except drop-down lists. At the end is the window that was opened or
     // got the focus last.
     std::vector<std::uintptr_t> used_;
-    // The next key press or release, as the display server reports it. SDL's own event for the key comes after that.
+    // A key press or release that the display server has reported, while SDL's own event for the same key is still to
+    // come.
     std::optional<RawKeyEvent> toldKey_;
-    std::uint32_t pressedAt_ = 0;  // server time of the next button press; 0 if unknown
+    // Server time of a press of a mouse button, while SDL's own event for it is still to come; 0 if unknown.
+    std::uint32_t pressedAt_ = 0;
     std::set<SDL_Scancode> takenKeys_;
     Uint16 modifiers_ = 0;  // modifiers at the last key event; the current ones may be newer
     std::u16string composed_, typedAlready_;

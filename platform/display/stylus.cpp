@@ -26,8 +26,9 @@ struct Stylus::Connection {
 Stylus::Stylus() = default;
 Stylus::~Stylus() = default;
 
-// Returns the pressure of the pen. The pointer has the axes of the device that moved it last, and a mouse has no axis
-// for pressure. The result is then 1, as it is if the server can't be asked.
+// Returns the pressure of the pen, from 0 to 1. Returns 1 if a mouse has moved the pointer last: the pointer has the
+// axes of the device that moved it last, and a mouse has no axis for pressure. Also returns 1 if the server can't be
+// asked.
 double Stylus::pressure() {
     if (!connection_) connection_ = std::make_unique<Connection>();
     if (connection_->axis == None) return 1;

@@ -73,7 +73,7 @@ private:
     const PreparedFont& font_;
     unsigned format_;
     double lineHeight_, onFirstPage_ = 0, page_ = 0;
-    const double tabWidth_;  // 0 if tabs don't lead to columns
+    const double tabWidth_;  // the distance between tab stops; 0 without textExpandTabs
     std::vector<LineOfText> lines_;
     double widest_ = 0;
 };
@@ -125,8 +125,8 @@ void TextBlock::addParagraph(std::u16string_view text, std::size_t start, int ro
             {paragraph, start, line.first, line.end, line.width, line.next == text.size(), line.endsInHyphen});
 }
 
-// Calls use(first, end, left, width) for each part of the line between tabs. Without tabs, or if tabs don't lead to
-// columns, the whole line is one part.
+// Calls use(first, end, left, width) for each part of the line between tabs. Without tabs, or without textExpandTabs,
+// the whole line is one part.
 template <class Use>
 void TextBlock::forEachColumn(const TextParagraph& paragraph, std::size_t first, std::size_t end, Use use) const {
     double x = 0;

@@ -3,7 +3,8 @@
 // A text has the same width on the screen, in the preview and on paper, relative to its font. This is because the same
 // faces are used everywhere, and positions are fractions of a pixel that grow exactly with the height of the font. Only
 // the total width is rounded, up to whole pixels. So don't round the height of a font either: ten points at 96 dots per
-// inch are -13.33 pixels.
+// inch are 13.33 pixels. FontDescription::height is then -13.33, because a positive number would be the height of the
+// whole line.
 #pragma once
 
 #include "platform/draw/colors.h"
@@ -88,7 +89,7 @@ enum TextFormat : unsigned {
     textMeasureOnly = 0x400,      // draws nothing, and gives the rectangle the size of the text
     textNoMnemonics = 0x800,      // "&" is an ordinary character; otherwise it underlines the next one
     textJustified = 0x1000,       // widens spaces so that each line fills the width, except the last one of a paragraph
-    textRightToLeft = 0x20000,    // the paragraph runs from right to left
+    textRightToLeft = 0x20000,
 };
 
 // The following functions use the font and colours of the device.

@@ -41,7 +41,6 @@ inline Rect rectAt(Point corner, Size size) {
     return {corner.x, corner.y, corner.x + size.width, corner.y + size.height};
 }
 
-// The area that both rectangles have in common. Empty if they don't overlap.
 inline Rect intersection(const Rect& a, const Rect& b) {
     const Rect common = {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
                          std::min(a.bottom, b.bottom)};

@@ -411,7 +411,8 @@ std::vector<std::byte> MetafileSurface::finish(std::u16string_view title) {
         return std::move(file.bytes);
     }
     ByteWriter end;
-    for (const std::uint32_t number : {0u, 16u, 20u}) end.put(number);  // no palette, and the size of this record
+    // The number of colours in the palette, the position where they would begin, and the size of this record.
+    for (const std::uint32_t number : {0u, 16u, 20u}) end.put(number);
     add(endOfFile, end);
     constexpr std::size_t fixedSize = 108;
     const std::size_t headerSize = (fixedSize + 2 * title.size() + 3) / 4 * 4;

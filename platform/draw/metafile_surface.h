@@ -11,7 +11,7 @@
 #include <span>
 #include <vector>
 
-struct MetafileCommand;  // a drawing command, with one number for each of the two formats
+struct MetafileCommand;  // a drawing command, with its code in each of the two formats
 
 enum class MetafileKind : std::uint8_t { enhanced, old };
 

@@ -1,4 +1,5 @@
-// Draws the pages of a PDF file. Texts stay text, so they can be selected, copied and searched.
+// A surface that writes what is drawn into a new PDF file. Texts stay text, so they can be selected, copied and
+// searched.
 #pragma once
 
 #include "platform/draw/surface.h"

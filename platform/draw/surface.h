@@ -204,8 +204,8 @@ public:
     // to the visible part of the window, or to the surface.
     void setClip(const Region& region);
     Region clip() const;  // the region that drawing can change
-    // The rectangle around the region that drawing can change, and whether `area` touches this region. Both count from
-    // the origin, as drawing functions do.
+    // reach() returns the rectangle around the region that drawing can change. reaches() returns whether `area` touches
+    // this region. Both rectangles have coordinates relative to the origin, as in drawing functions.
     Rect reach() const { return state_.clip.bounds().movedBy(-offset().x, -offset().y); }
     bool reaches(const Rect& area) const;
 

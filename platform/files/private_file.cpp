@@ -86,8 +86,8 @@ int makeMark(const std::string& folder, const std::vector<std::int64_t>& state) 
     return mark;
 }
 
-// Whether the folder can be removed: the process that made it has ended, and no program has changed the document or has
-// it open.
+// Whether a folder that create() has made can be removed. This is so if the process that made it has ended, and no
+// program has changed the document in the folder or has it open.
 bool isLeftBehind(const std::string& folder) {
     struct stat facts;
     if (lstat(folder.c_str(), &facts) != 0 || !S_ISDIR(facts.st_mode) || facts.st_uid != geteuid()) return false;

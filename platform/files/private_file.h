@@ -1,6 +1,7 @@
-// A copy of a document for another program, in a folder that only the user can read. It is removed with this object. At
-// the end of the process it is removed, too, unless another program has it open or has changed it. If a process was
-// killed, the next one removes its files, with the same exceptions.
+// A copy of a document for another program, in a folder that only the user can read. The destructor removes the copy,
+// unless keep() was called. If the object still exists when the process ends, the copy is removed then, unless another
+// program has changed it or has it open. If a process was killed, a later process removes its copies, with the same two
+// exceptions.
 #pragma once
 
 #include <cstddef>

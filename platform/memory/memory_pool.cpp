@@ -4,10 +4,10 @@
 
 #include <atomic>
 
-// `uses` reaches 0 when the piece can be freed. Threads share this counter, so take() does not change it. The counter
-// begins with the large number `mine`, and goes down by 1 for each object that is freed. When the pool needs the piece
-// no longer, it replaces `mine` by the number of objects that were taken. Then only those that have not been freed yet
-// still count.
+// The piece is freed when `uses` reaches 0. Threads share this counter, and take() would be slower if it changed it. So
+// the pool itself counts the objects that it takes from the piece (`taken_`). Meanwhile, `uses` is the large number
+// `mine`, minus 1 for each object that was freed. When the pool no longer needs the piece, it subtracts `mine` and adds
+// `taken_`. From then on, `uses` is the number of objects that were not freed yet.
 struct MemoryPool::Piece {
     static constexpr std::uint32_t mine = 1u << 30;
 

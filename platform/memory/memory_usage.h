@@ -5,6 +5,6 @@
 
 struct MemoryUsage {
     std::size_t total = 0, allocated = 0, free = 0;  // in bytes; `free` is the part that can be used again
-    std::size_t pieces = 0;                          // number of free blocks, and of large blocks in use
+    std::size_t pieces = 0;                          // the sum of two numbers: free blocks, and large blocks in use
 };
 MemoryUsage memoryUsage();

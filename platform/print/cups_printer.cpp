@@ -54,8 +54,8 @@ class Destination {
 public:
     explicit Destination(const std::string& name)
         : printer_(cupsGetNamedDest(CUPS_HTTP_DEFAULT, name.c_str(), nullptr)) {
-        // Read the properties only if the print service has them. Otherwise the printer itself is asked, through the
-        // network, and if it is switched off that takes a minute.
+        // Read the properties only if the print service has them. If it does not, cupsCopyDestInfo() would ask the
+        // printer through the network, which takes a minute if the printer is switched off.
         const bool isKnownToService = isThere() && !set("printer-uri-supported").empty();
         if (isKnownToService) driver_ = cupsCopyDestInfo(CUPS_HTTP_DEFAULT, printer_);
     }

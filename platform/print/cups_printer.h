@@ -4,7 +4,7 @@
 #include "platform/print/print.h"
 
 std::vector<PrinterDescription> cupsPrinters();
-std::optional<PrinterDescription> defaultCupsPrinter();  // std::nullopt if there is none
+std::optional<PrinterDescription> defaultCupsPrinter();
 
 // The usual settings of a printer. Those that it does not report have no value.
 PrinterSettings cupsPrinterSettings(std::u16string_view printer);

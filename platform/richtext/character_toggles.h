@@ -5,7 +5,7 @@
 
 struct CharacterToggle {
     bool CharacterStyle::*style;
-    std::u16string_view name;  // the name in the dialog
+    std::u16string_view name;  // the label in the dialog for the character format
     char16_t key;              // the control character that Ctrl and a letter key type; 0 for none
     std::u16string_view sign;  // the label of its button in the tool bar; empty if there is no button
 };

@@ -219,8 +219,9 @@ DocumentPlace Document::replace(DocumentRange range, const Document& given) {
 }
 
 // Returns this document as it can be inserted into a paragraph. If the paragraph is in a table cell, all of the text
-// becomes a part of the cell. Otherwise empty paragraphs keep tables apart from other text: one after a table at the
-// end, and one before a table at the beginning if text precedes it.
+// becomes a part of the cell. Otherwise empty paragraphs are added to keep tables apart from the text around them. If
+// this document ends with a table, one is added after it. If it begins with a table and is inserted after other text
+// (`isBehindText`), one is added before it.
 Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
     Document fitted = *this;
     if (place.cell.row) {

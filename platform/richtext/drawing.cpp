@@ -74,8 +74,8 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
                 if (start < end)
                     write(letters.lineOf(at(start - piece.start), at(end - piece.start)), from, width * pixelsPerTwip);
             };
-            // The stretch runs in another direction than the paragraph. Write the spaces at its end separately, because
-            // otherwise they would be put where the paragraph continues, on the other side.
+            // If the stretch runs in another direction than the paragraph, write the spaces at its end separately.
+            // Otherwise they would be drawn at the other end of the stretch, where the paragraph continues.
             int blanks = stretch.end;
             if (stretch.isRightToLeft != direction_.isRightToLeft && !stretch.isTab)
                 while (blanks > stretch.start && text_[at(blanks - 1)] == u' ') --blanks;

@@ -24,11 +24,11 @@ class DocumentOwner : public DocumentFields {
 public:
     // Returns the text with which the user starts to edit a field. It may differ from the text that is shown.
     virtual Text textToEdit(std::u16string_view field);
-    // Gets the text of a field if it was changed, when the user leaves the field or acceptField() is called. Returns
-    // false to refuse the text. Then the user stays in the field, unless the editor has to end typing, as for the
-    // preview.
+    // Receives the typed text of a field, if the user has changed it. This happens when the user leaves the field, or
+    // when acceptField() is called. Returns false to refuse the text. The user then stays in the field. But typing ends
+    // in any case if setPreview() shows the preview, or setOptions() the names of the fields.
     virtual bool takeTyped(std::u16string_view /*field*/, const Text& /*text*/) { return true; }
-    virtual void currentFieldChanged() {}                      // called when DocumentEditor::currentField() has changed
+    virtual void currentFieldChanged() {}
     virtual std::vector<Text> fieldsToInsert() { return {}; }  // the names of fields that the menu offers
 
     // The text
@@ -38,7 +38,7 @@ public:
     virtual void leftOut(const std::vector<Text>& /*things*/) {}
 
     // Called when a key or goToNextField() goes on from the last page or field of the document, or back from the first
-    // one. Returns true if the owner shows another document, or has done something else instead.
+    // one. Returns true if the owner has gone to another document, or to another field of this one.
     virtual bool goesOn(bool /*forwards*/) { return false; }
 };
 
@@ -85,8 +85,8 @@ public:
     Text currentField() const;
     // Goes to a field. Returns false if the field is not in the text, or if the text of the previous field was refused.
     bool goToField(std::u16string_view name);
-    // Goes to the next or previous field in which the user can type. After the last one, the owner can go on with
-    // another document. Returns false if there is no such field, or if the typed text was refused.
+    // Goes to the next or previous field in which the user can type. After the last one, DocumentOwner::goesOn() can go
+    // on with another document. Returns false if there is no such field, or if the typed text was refused.
     bool goToNextField(bool forwards = true);
     void goToNoField();  // leaves the field, and discards what was typed
     bool acceptField();  // offers the typed text to the owner; false if it was refused

@@ -9,7 +9,8 @@
 
 #include <map>
 
-// The field in which the user is typing. Its text is not a part of the document, but offered to the owner.
+// The field in which the user is typing. Its text is not a part of the document. It is passed to
+// DocumentOwner::takeTyped().
 struct TypedField {
     DocumentPlace place;
     Text name;
@@ -32,7 +33,7 @@ struct TypedField {
 enum class ChangeKind : std::uint8_t {
     typed,
     deleted,
-    looks,  // the formats have changed, which is also possible while the user types in a field
+    looks,  // only formats have changed, so the user can go on typing in a field
     other
 };
 
@@ -59,12 +60,13 @@ struct DocumentEditor::State final : DocumentFields {
 
     // What the fields show on each page. Without this cache, each keystroke could evaluate hundreds of expressions.
     std::map<std::pair<std::u16string, int>, FieldLook> looks;
-    int looksForCount = 0;  // the number of pages for which `looks` is valid
+    int looksForCount = 0;  // the number of pages for which `looks` was filled; if it changes, `looks` is emptied
     std::optional<TypedField> typed;
     bool isOffering = false;  // the owner is deciding about the typed text
     // While this is set, keys do not change the text of the document. It is set if the user was filling in fields, and
-    // there is no field to type in now: the keys were meant for a field, and the text may be used for other documents,
-    // too. A click, DocumentEditor::goToPart(), or typing in a field resets it.
+    // there is no field to type in now. The next keys are probably meant for a field. They must not change the text by
+    // accident, because other documents may use the same text. A click, DocumentEditor::goToPart(), or typing in a
+    // field resets isClosed.
     bool isClosed = false;
     // `chosen` is a field to which goToField() went although the user cannot type in it. `current` is the field that
     // the owner knows as the current one, because currentFieldChanged() was called for it.

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int anyNumber = 1 << 30;  // beyond the end of every text
+constexpr int anyNumber = 1 << 30;  // stands for the end of the text in a field, however long the text is
 
 // What keys type together with Ctrl
 enum ControlCharacter : char16_t {

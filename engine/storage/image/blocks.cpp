@@ -12,7 +12,9 @@ constexpr std::size_t headerSize = 12;
 constexpr int orderAt = 7, countAt = 8;
 constexpr std::byte ownOrder{0};
 
-// Limits for the parts and characters of a report whose image is very small. They grow with the size of the image.
+// Limits for the size of a report that is read from its stored binary form, the image: the number of its parts, such as
+// objects and values, and of the characters in its texts. These are the limits for a very small image. They grow with
+// the size of the image.
 constexpr std::size_t partsOfSmallest = 100'000, charactersOfSmallest = 50'000'000;
 
 // Whether this is an image of version 1000 or later.

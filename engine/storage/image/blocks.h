@@ -28,8 +28,10 @@ using BlockId = std::uint32_t;  // from 1; 0 for none
 struct VX_SERIAL_CONTEXT {
     std::vector<std::byte> bytes;
     BlockId lastId = 0;
-    std::unordered_map<const void*, BlockId> known;          // by the address of what is stored in the block
-    std::map<std::vector<const void*>, BlockId> knownFonts;  // by the addresses of their values
+    std::unordered_map<const void*, BlockId> known;  // by the address of what is stored in the block
+    // The key consists of the addresses of all attribute values of a font, such as its face and its height. Fonts that
+    // share all these values also share a block.
+    std::map<std::vector<const void*>, BlockId> knownFonts;
 
     VX_SERIAL_CONTEXT();
 };
@@ -60,7 +62,8 @@ struct SharedBlock {
 };
 SharedBlock vxSerialRefId(VX_SERIAL_CONTEXT& image, const void* address, std::size_t size);
 BlockId vxSerialCopyString(VX_SERIAL_CONTEXT& image, const Text& text);  // 0 if not given
-// Writes a text into a new block. Temporary texts need this, because they can't be recognised by their address.
+// Writes a text into a new block. vxSerialCopyString() writes a text only once, because it finds the block again by the
+// address of the text. That is not possible for temporary texts: another text can have the same address later.
 BlockId copyCharacters(VX_SERIAL_CONTEXT& image, std::u16string_view text);
 
 // Writes into each block the numbers of the next and the previous one. Returns the number of the first block, or 0 if
@@ -98,8 +101,8 @@ struct VX_LOADER_CONTEXT {
     ByteOrder order = ByteOrder::little;
     std::unordered_map<const std::byte*, Text> texts;  // by the address of their first character
 
-    // Limits for the size of a report. A block can be used again and again, so a small image could otherwise become a
-    // huge report.
+    // Limits for the size of the report that is read. A block can be used again and again, so a few bytes could
+    // otherwise become a huge report.
     std::size_t partsLeft = 0, charactersLeft = 0;
     void countParts(std::size_t more) { spend(partsLeft, more); }
     void countCharacters(std::size_t more) { spend(charactersLeft, more); }

@@ -18,9 +18,9 @@ constexpr Text XmlTemplate::*xmlTexts[] = {&XmlTemplate::name,           &XmlTem
                                            &XmlTemplate::internalSubset, &XmlTemplate::options};
 constexpr Text XhtmlTemplate::*xhtmlTexts[] = {&XhtmlTemplate::name, &XhtmlTemplate::comment, &XhtmlTemplate::xhtml};
 
-// The settings for exports are a chain of up to three records, always in this order: XML, PDF, XHTML. A record can be
-// empty, because it is also written if only a later one has settings. So the second record says for which formats there
-// are settings.
+// The settings for exports are a chain of up to three records, always in this order: XML, PDF, XHTML. If a format has
+// settings, the records before its own are also written, even if they are empty. So a record can exist although its
+// format has no settings. The second record contains these flags for the formats that do have settings.
 enum Given : std::uint16_t { givenXml = 1, givenPdf = 2, givenXhtml = 4 };
 
 template <class Template, std::size_t count>

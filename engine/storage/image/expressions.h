@@ -1,5 +1,5 @@
-// Writes and reads the expressions in the image of a report (blocks.h). Each value and each node of its tree is a
-// block, whose layout depends on its kind.
+// Writes and reads the expressions in the image of a report, which is its stored binary form (blocks.h). Each value and
+// each node of its tree is a block, whose layout depends on its kind.
 //
 // Registered aggregates (engine/expr/aggregates.h) are stored in a list for each range of rows. Trees refer to them by
 // their position in this list.
@@ -14,7 +14,7 @@
 #include <unordered_map>
 #include <vector>
 
-// Kinds of nodes that exist only in images: they refer to a registered aggregate
+// These kinds of nodes exist only in the stored binary form of a report. They refer to a registered aggregate.
 constexpr std::int16_t registeredAggregate = 91, registeredRunningSum = 170;
 constexpr std::uint16_t waits = 0x8000;  // flag of a value whose text could not be compiled
 
@@ -95,5 +95,7 @@ private:
     std::vector<std::shared_ptr<VX_EXPR_NODE>> numberFields_;
     std::vector<VX_EXPR_NODE*> numbers_;  // the numbers written in the expression that is being read, in their order
     std::uint32_t nextPlace_ = 0;         // VX_EXPR_NODE::place of the next aggregate in this expression
-    bool isRegistered_ = false;           // whether this expression contains registered aggregates
+    // Whether this expression refers to an aggregate in the lists of `aggregates`. If so, its aggregates are registered
+    // with the report after it has been read (vxExprRegisterAggregates()).
+    bool isRegistered_ = false;
 };

@@ -14,7 +14,8 @@ using enum As;
 
 namespace {
 
-// Members of a report that its image contains, although definitions have no attributes for them
+// These members of a report are part of its stored binary form, but not attributes of the statement orvex( … ) in a
+// definition.
 constexpr Attribute reportRows[] = {
     {"rightmostedge", at<&VX_INSTANCE::rightmostEdge>, Form::number},
     {"lastcompute", at<&VX_INSTANCE::nextComputeNumber>, Form::number},

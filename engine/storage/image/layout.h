@@ -1,5 +1,5 @@
-// Where the attributes of a report are stored in its image (blocks.h). The block of a band, an object or another part
-// of the report is called a record.
+// Where the attributes of a report are in its image, which is its stored binary form (blocks.h). The block of a band,
+// an object or another part of the report is called a record.
 //
 // The tables in layout.cpp have a row for each attribute, or for several attributes that follow each other: the offset
 // in the record, and the names that definitions use. Reading and writing are loops over these rows. What is more than
@@ -15,28 +15,32 @@
 #include <string_view>
 #include <vector>
 
+// How a record contains an attribute. Expressions, texts, links and fonts have blocks of their own, and the record
+// contains the BlockId of such a block.
 enum class As : std::uint8_t {
-    value,   // the number of a block with an expression
-    text,    // the number of a block with a text
-    letter,  // the only character of a text
-    links,   // the number of a block with a link and its arguments
+    value,   // the BlockId of an expression
+    text,    // the BlockId of a text
+    letter,  // a text of one character, which is in the record itself
+    links,   // the BlockId of a link and its arguments
     number8,
     number16,
     number32,
     plain16,  // numbers whose bytes are never swapped, even if the image has another byte order
     plain32,
-    font,    // the number of a block with a font; the name is the prefix of its attributes
-    part,    // the fields of another table; their offsets and names are added to those of this field
+    font,    // the BlockId of a font; Field::names is the prefix of the font's attributes, such as "font."
+    part,    // the fields in Field::rows; their offsets and names are added to those of this field
     behind,  // in the appendix of the image, because the record has no space for it
 };
 
 struct Field {
     int offset;
     As as;
-    std::string_view names;  // separated by spaces; "-" stands for an unused position
+    // The attributes that follow each other from this offset on, separated by spaces. "-" stands for a position in the
+    // record that no attribute uses.
+    std::string_view names;
     std::uint32_t bits = 0;  // the flags that are set if the attribute has the value `when`
     int when = 1;
-    const Field* rows = nullptr;  // the other table, for As::part
+    const Field* rows = nullptr;  // for As::part: the fields of the part
     std::size_t rowCount = 0;
 
     constexpr Field(int at, As form, std::string_view attributes, std::uint32_t ofBits = 0, int forValue = 1)
@@ -46,7 +50,7 @@ struct Field {
         : offset(at), as(As::part), names(prefix), rows(part), rowCount(count) {}
 };
 
-// The fields of one kind of record, with the attributes that their names stand for
+// The fields of one kind of record. The constructor finds the attribute for each name in Field::names.
 class RecordLayout {
 public:
     struct Place {
@@ -68,7 +72,8 @@ private:
     std::vector<Place> places_;
 };
 
-// The owner of these three records is the report (see ReportWriter::fill()).
+// These three records contain attributes of the report itself. So the report is the `owner` that ReportWriter::fill()
+// and ReportReader::read() need for them.
 const RecordLayout& reportLayout();
 const RecordLayout& tableLayout();
 const RecordLayout& richTextLayout();
@@ -98,7 +103,8 @@ std::span<const EditStyleLayout> editStyleLayouts();
 constexpr int inkSize = 20;
 // The ink settings of a column with the edit style InkEdit, in a record of their own.
 const RecordLayout& inkLayout();
-const RecordLayout& inkBehindLayout();  // for columns with other edit styles, in the appendix
+// The ink settings of columns with other edit styles. They are in the appendix of the image (As::behind).
+const RecordLayout& inkBehindLayout();
 
 // Settings of web pages, each in a record of its own
 struct SettingsLayout {
@@ -109,7 +115,6 @@ struct SettingsLayout {
 };
 std::span<const SettingsLayout> settingsLayouts();
 
-// The settings for exports and imports
 const RecordLayout& xmlExportLayout();
 const RecordLayout& pdfExportLayout();
 const RecordLayout& xhtmlExportLayout();

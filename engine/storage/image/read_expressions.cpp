@@ -12,7 +12,8 @@
 
 namespace {
 
-// Returns the smallest number of operands that a node can have. 4 stands for all operands of its ExprForm.
+// Returns how many operands a node must at least have, if its form has one to four. The result is 4 if none of the
+// operands may be missing, even if the form has fewer than 4.
 std::size_t requiredOperands(ExprKind kind) {
     static const std::array<std::uint8_t, exprKindCount> required = [] {
         std::array<std::uint8_t, exprKindCount> counts;

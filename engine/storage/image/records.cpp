@@ -152,7 +152,7 @@ BlockId ReportWriter::copyFont(VX_FONT_ATTRS& font) {
     const BlockId id = known->second;
     if (isNew) {
         const OutBlock block = newBlock(image, 60);
-        block.set(54, std::uint16_t{1});  // several objects may share the font
+        block.set(54, std::uint16_t{1});  // a flag: several objects may share the font
         fill(block, fontLayout(), &font);
     }
     return id;
@@ -276,8 +276,8 @@ void ReportReader::readNumber(const InBlock& block, const RecordLayout::Place& p
         if (!isSet && before != place.when) return;
         number = isSet ? place.when : place.when == 0;
     }
-    // Don't store an unchanged number. Storing creates the part of the report that holds the attribute, and the report
-    // may not have this part.
+    // Don't store an unchanged number. Storing would create the part of the report that holds the attribute, even in a
+    // report that has no such part.
     if (number != before) storeNumber(number, *place.entry, owner);
 }
 

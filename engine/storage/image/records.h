@@ -24,7 +24,8 @@ struct ReportWriter {
     struct AggregateRun {
         std::uint32_t first = 0, end = 0;
     };
-    // The positions of an object's aggregates in the list of aggregates for the range objectRows.
+    // The image has one list with the aggregates that objects calculate for their own rows (objectRows in
+    // engine/expr/node.h). These are the positions of each object's aggregates in this list.
     std::unordered_map<const VX_GOB*, AggregateRun> aggregateRuns;
 
     // Writes the attributes of a record. If a value or text is missing, the number of its block stays 0.
@@ -84,6 +85,7 @@ private:
     void store(const AttributeEntry& entry, FormValue value, void* owner);
 
     InBlock appendix_;
-    // The offsets in the appendix, by record and attribute.
+    // Where the appendix contains an attribute: the offset of its value, by the block of the record and the name of the
+    // attribute.
     std::unordered_map<BlockId, std::map<std::string, int>> behind_;
 };

@@ -21,8 +21,8 @@ constexpr char16_t referenceMark = u'\u0100';  // marks a host variable in SQL
 
 // SQL and its host variables
 
-// Returns what the marks in a stored statement mean: its host variables. If the statement itself contains the character
-// that is used as the mark, this character is stored like a host variable with the same name.
+// Returns what the marks in a stored statement stand for: its host variables. If the statement itself contains the
+// character that is used as the mark, this character is stored like a host variable whose name is the character.
 std::vector<SqlText::Piece> referencesOf(const SqlText& sql) {
     std::vector<SqlText::Piece> references;
     for (const SqlText::Piece& piece : sql.pieces) {
@@ -307,7 +307,8 @@ void fillColumns(ReportWriter& out, const OutBlock& block, VX_TABLE& table) {
 }
 
 bool isColumnType(int type) {
-    return type <= static_cast<int>(ColumnType::unsignedNumber) && type != 9;  // no column has the type 9
+    // The numbers of ColumnType have a gap at 9.
+    return type <= static_cast<int>(ColumnType::unsignedNumber) && type != 9;
 }
 
 }  // namespace

@@ -106,8 +106,8 @@ BlockId ExpressionWriter::copyNode(const VX_EXPR_NODE* node, const Scope& scope)
     return reference.id;
 }
 
-// Writes a node with its operands. How an aggregate is stored depends on its expression, so only trees without
-// aggregates are shared.
+// Writes a node with its operands. A node that belongs to several expressions is written only once, but not if the
+// expressions contain aggregates, because how an aggregate is stored depends on the whole expression.
 BlockId ExpressionWriter::copyWhole(const VX_EXPR_NODE& node, const Scope& scope) {
     const bool isChoice = formOf(node.kind) == ExprForm::choice;
     const std::size_t count = isChoice ? (node.operands.size() - 1) / 2 : node.operands.size();

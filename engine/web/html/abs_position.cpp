@@ -4,7 +4,8 @@
 
 namespace {
 
-constexpr std::uint32_t windowColors = 0x60000000;  // flags of the window's own colour and of "transparent"
+// The flag 0x40000000 is the window's own colour, 0x20000000 is "transparent".
+constexpr std::uint32_t windowColors = 0x60000000;
 
 class CvxHTMLAbsPositionRenderer final : public CvxHTMLPageRenderer {
 public:
@@ -29,9 +30,6 @@ private:
     PlacedBands bands_{*this};
 };
 
-// The end of the page: one element encloses all bands, and is as large as they are. For a chart, it is as high as the
-// window.
-
 std::u16string CvxHTMLAbsPositionRenderer::layerColor() const {
     const std::uint32_t color = instance_->color;
     if (color & windowColors) return {};
@@ -46,6 +44,8 @@ std::u16string CvxHTMLAbsPositionRenderer::backgroundOfPage() const {
     return u";background-color:" + htmlArgs_->tagWriter->colorText(color);
 }
 
+// Puts all bands into one element, which is as large as they are. For a chart, the element is as high as the window.
+// Old versions of Netscape have a layer instead, which BeginDocument() has begun.
 void CvxHTMLAbsPositionRenderer::EndDocument(std::u16string& page) {
     page += u"\r\n";
     if (htmlArgs_->isOldNetscape()) {

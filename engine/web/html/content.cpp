@@ -85,7 +85,7 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
         ApplyFont(object, style, bandColor);
         if (shown.color) style.textColor = *shown.color;
     }
-    // In an empty field, the direction of typed text is that of the definition.
+    // If a field is empty, the text that the user types has the direction that is set for the object.
     style.isRightToLeft =
         directionOf(shown.text, object.rightToLeft).isRightToLeft || (object.rightToLeft && shown.text.empty());
     if (object.border || isTextKind(object)) style.border = numberOf(*instance_, object.border);
@@ -176,8 +176,8 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
                                column.tabSequence / stepOfSequence + args_->tabIndexBase;
     // Keep the tab index below the special values.
     const int tabIndex = static_cast<int>((place & 0x7FFF) % HtmlStyle::computedInBrowser);
-    // Never use 0, because browsers visit that element last. Fields of the first row would get it if their tab sequence
-    // is below 10.
+    // Never use 0, because browsers visit that element last. The calculation above can return 0, for example for a
+    // field of the first row whose tab sequence is less than stepOfSequence.
     style.tabIndex = isSkipped && isModern ? HtmlStyle::noTabStop : std::max(tabIndex, 1);
 
     fillLines(column, style, text, typed && typed->autoHScroll);
@@ -206,9 +206,9 @@ void CvxHTMLRenderer::slide(const VX_GOB& object, HtmlStyle& style, int row) {
     style.top += by.y;
 }
 
-// Whether an object becomes higher if its text needs it. The object has to be in the detail band, and both need an
-// automatic height. A column on an XHTML page needs none itself. If the page is only for reading, the band of such a
-// column needs none, either.
+// Whether an object in the detail band becomes higher if its text needs it. Normally, both the object and the band must
+// have an automatic height. On XHTML pages, a column also grows without an automatic height of its own. If such a page
+// is only for reading, a column even grows in a band without an automatic height.
 bool CvxHTMLRenderer::growsWithText(const VX_GOB& object) const {
     const bool isFree = args_->isXhtml && object.kind == ObjectKind::column;
     const bool rowsGrow = instance_->detail.heightAutosize || (isFree && args_->switches.displayOnly);
@@ -254,7 +254,8 @@ void CvxHTMLRenderer::ApplyThinBorder(HtmlStyle& style) {
 void CvxHTMLRenderer::GrowForBorder(HtmlStyle& style, bool across, bool down) {
     constexpr int pixels[] = {0, 6, 3, 6, 1, 3, 3, 3, 3};
     if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout || !args_->isIE()) return;
-    if (args_->isXhtml && args_->gridLayout) return;  // grids draw their lines between the columns
+    // The lines of a grid are between its columns. So its objects need no additional space for a border.
+    if (args_->isXhtml && args_->gridLayout) return;
     if (args_->switches.standardCompliant || style.border < 0 || style.border > Border::lowered3D) return;
     const int grown = pixels[style.border] * onePixel_;
     if (across && style.border != Border::underlined && style.width != notGiven) style.width += grown;

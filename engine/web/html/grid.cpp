@@ -108,8 +108,9 @@ void CvxHTMLGridRenderer::findExtents() {
     }
 }
 
-// Whether an object is shown in this column of the grid. Extents overlap if an object reaches into the next column.
-// Each object is then shown in its own column.
+// Whether an object is shown in this column of the grid. An object can reach into the next column, so that the extents
+// of the two columns overlap. If the left edge of an object is in several extents, the object is shown in the column
+// that it belongs to, or else in the first one.
 bool CvxHTMLGridRenderer::isShownIn(const Extent& extent, const TableItem& item) const {
     const auto& columns = gridOf(*instance_)->columns;
     const Extent* place = nullptr;
@@ -183,7 +184,8 @@ void CvxHTMLGridRegion::writeObject(const TableItem& item, const Content& conten
     writeEnd(content.isOnce);
 }
 
-// Begins the cell of an object. A text gets its style from the cell, but a field has a style of its own.
+// Begins the cell of an object. If the object is written as plain text, its style and its event handlers are those of
+// the cell. Other objects, such as fields for typing and pictures, have a style of their own.
 void CvxHTMLGridRegion::startCell(const TableItem& item, const Content& content, HtmlStyle& style) {
     const VX_GOB& object = *item.object;
     const std::optional<std::u16string> events = page_.WriteCellEvents(object, style);

@@ -17,8 +17,8 @@ public:
     void BuildColumnBounds() override;
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
 
-    // Objects need not be aligned exactly with the columns. An object belongs to the column in which the first quarter
-    // of the object ends, and to the next column if the object covers more than a quarter of that column.
+    // Objects need not be aligned exactly with the columns. An object begins in the column in which its first quarter
+    // ends. It extends over the next column, too, if it covers more than a quarter of that column.
     int columnUnder(const TableItem& item) const;
     bool reaches(const TableItem& item, int column) const {
         const Rect& place = columns_[column]->own;

@@ -18,7 +18,8 @@ std::unique_ptr<CvxTextRenderer> makeTableRenderer(std::unique_ptr<CvxHTMLGenArg
 // Puts the objects of a grid into one table, whose columns are those of the grid.
 std::unique_ptr<CvxTextRenderer> makeGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);
 
-// Puts the objects of a grid into a table that has a small table in each cell, so that the objects in different columns
-// need not be aligned. columnsHaveTables() returns whether the settings and the columns of the grid allow this.
+// Returns whether the settings and the columns of a grid allow the layout of makeEnhancedGridRenderer().
 bool columnsHaveTables(VX_INSTANCE& instance);
+// Puts the objects of a grid into a table that has a small table in each cell, so that the objects in different columns
+// need not be aligned.
 std::unique_ptr<CvxTextRenderer> makeEnhancedGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);

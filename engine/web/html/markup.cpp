@@ -1,4 +1,4 @@
-// Texts, links, pictures and buttons.
+// Writes the texts, links, pictures and buttons of a report into a web page.
 #include "engine/edit/button_actions.h"
 #include "engine/expr/attr_value.h"
 #include "engine/graph/paint.h"
@@ -21,7 +21,6 @@ namespace {
 constexpr bool changesRows(ButtonAction action) {
     return action >= ButtonAction::deleteRow && action <= ButtonAction::update;
 }
-// Actions that are only possible in a window
 constexpr bool needsWindow(ButtonAction action) {
     return action == ButtonAction::cancelRetrieve || action == ButtonAction::sortRows ||
            action == ButtonAction::filterRows || (action > ButtonAction::update && action <= ButtonAction::queryClear);
@@ -122,8 +121,8 @@ bool CvxHTMLRenderer::isComputedInBrowser(const VX_GOB& object) const {
     return script_ && script_->isDefined(object) && !hasLink && numberOf(*instance_, attrs.valueIsHtml) == 0;
 }
 
-// Whether a value differs between rows, on a page for designers. Such values are left out there: the page shows one
-// row, but what designers change applies to all rows.
+// On a page for designers, returns whether a value can differ between rows. Such values are left out there: the page
+// shows one row, but what designers change applies to all rows. On all other pages, returns false.
 bool CvxHTMLRenderer::dependsOnRow(const Attr& value) const { return args_->isTemplate && value && value->tree; }
 
 Text CvxHTMLRenderer::appendedTo(const VX_GOB& object) const {
@@ -330,7 +329,9 @@ void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, 
                                                        .action = Text(action)});
     const Text shown = withoutKeyMarks(label);
     const PageWriter::Field field{.name = name, .value = shown, .events = handlers};
-    const bool isBlock = picture && args_->isNetscape() && !args_->isXhtml;  // the tag of this button has no position
+    // For Netscape, the tag of an image button is written without a position. So the button is put into a block that
+    // has the position.
+    const bool isBlock = picture && args_->isNetscape() && !args_->isXhtml;
     HtmlStyle place = style;
     if (isBlock) place.width = place.height = HtmlStyle::notGiven;
     const Control control(*this, place, isBlock);

@@ -7,7 +7,8 @@
 
 CvxTextRenderer::RowRange CvxHTMLPageRenderer::GetRowRange() {
     const int count = rowCount();
-    // If objects are not positioned, there are no sheets of labels, so each label is a row of its own.
+    // A label report shows several labels side by side only if the page positions its objects. Otherwise each label is
+    // a row of its own.
     const int step = std::max(1, htmlArgs_->positionedLayout ? instance_->rowsPerDetail : rowsInDetail(*instance_));
     if (htmlArgs_->webOrvex && htmlArgs_->pageSize > 0) {
         const std::int64_t end = htmlArgs_->pageFirstRow + std::int64_t{htmlArgs_->pageSize} * step;

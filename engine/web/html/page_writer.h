@@ -25,7 +25,7 @@ public:
     virtual void writeMarkup(std::u16string_view markup) = 0;  // a value that is markup itself
     virtual void WriteBreak() = 0;
 
-    // Elements that enclose others, and lines
+    // A block is an element that encloses others. A rule is a line that is drawn on the page.
     struct Block {
         std::u16string_view name, events, appended, id;
     };
@@ -69,7 +69,7 @@ public:
     struct Option {
         std::u16string_view value, shown;
         bool isSelected = false;
-        bool isListed = true;  // false if only the list of this row has the option
+        bool isListed = true;  // false if the list contains the option only because it is selected in this row
     };
     virtual void WriteOption(const Option& option) = 0;
     virtual void WriteSelectEnd() = 0;

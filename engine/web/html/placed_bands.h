@@ -29,7 +29,7 @@ private:
         const VX_BAND& band;
         int row;
         bool isOnce;
-        int end;  // this row and those after it are left out
+        int end;  // the row after the last one that may be shown
         std::uint32_t color = 0;
         HtmlStyle style;
         std::vector<Grower> growers;

@@ -143,7 +143,9 @@ private:
     bool dependsOnRow(const Attr& value) const;
     Text appendedTo(const VX_GOB& object) const;
     struct PageLink {
-        std::u16string address;  // empty on a page for designers, if it has arguments or differs from row to row
+        // On a page for designers, the address is empty if the link has arguments, or if its address differs from row
+        // to row.
+        std::u16string address;
         Text target;
     };
     std::optional<PageLink> linkOf(const VX_HTML_LINK* link);

@@ -30,7 +30,9 @@ struct HtmlStyle : VX_GOB_STYLE {
     int minHeight = notGiven;
     bool isAbsolute = true;  // positioned within its parent; otherwise the element follows the previous one
     bool widthIsPercent = false;
-    bool hasWrittenWidth = false;  // set by the PageWriter
+    // Whether the PageWriter has written a width for the element. Otherwise an element with a background colour gets
+    // the width 100%.
+    bool hasWrittenWidth = false;
     bool collapsesBorders = false;
     bool holdsFrame = false;   // The size includes the frame. Otherwise browsers add the frame to it.
     bool isHeading = false;    // a text in a header, the background or the foreground

@@ -27,8 +27,8 @@ std::uint32_t nextNumber() {
     return ++last;
 }
 
-// Makes a class name from a name that the author of the report chose. It is used in selectors, and without quotes in
-// tags.
+// Makes the beginning of class names from a name that the author of the report chose. Class names are used in
+// selectors, and without quotes in tags.
 std::u16string asClassName(std::u16string_view name) {
     std::u16string safe(name);
     std::ranges::replace_if(

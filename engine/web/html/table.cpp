@@ -104,8 +104,8 @@ void CvxHTMLTableRegion::writeCell(const TableItem& place, const TableItem& item
     HtmlStyle* const ofCell = object.kind == ObjectKind::button ? nullptr : &style;
     const int border = style.border;
     const bool looksLikeOthers = page_.settings().gridLayout && border == Border::none;
-    // The cell needs no border if its object writes one itself, as a field does. In a grid, objects without a border
-    // are within the lines of the grid.
+    // Write no border for the cell if the object writes one itself, as a field does. In a grid, also leave out the
+    // border "none" of an object, because it would remove the lines of the grid from the cell.
     if (looksLikeOthers || !events) style.border = HtmlStyle::notGiven;
     content.isOnce ? writer.WriteHeaderCellStart(cell, ofCell) : writer.WriteCellStart(cell, ofCell);
     style.border = border;

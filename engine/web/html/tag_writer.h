@@ -1,6 +1,6 @@
 // Writes the elements of a page as HTML tags. There are three dialects: plain HTML; the same with a style sheet, in
-// which elements of the same style share a class; and one that also positions elements. The renderer takes the tags at
-// the end, unless gatherIn() collects them elsewhere.
+// which elements of the same style share a class; and one that also positions elements. When the page is complete, the
+// renderer gets all tags from TakeText(), unless gatherIn() has sent them elsewhere.
 #pragma once
 
 #include "engine/markup/table_layout.h"
@@ -81,8 +81,8 @@ public:
         if (longText_) longText_->addLast(text_);
         page += text_;
     }
-    // Collects the tags in `text`, for pages with many rows. TakeText() then returns only the style sheet that belongs
-    // above them, if there is one.
+    // From now on, moves the tags to `text` instead of keeping them in memory. Use this for pages with many rows.
+    // TakeText() then returns only the style sheet that belongs above the tags, if there is one.
     void gatherIn(LongText* text) { longText_ = text; }
     void passOn() {
         if (longText_) longText_->add(text_);

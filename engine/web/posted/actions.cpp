@@ -165,8 +165,8 @@ constexpr Action actions[] = {
     {"update", &HtmlAction::update, true},
 };
 
-// The context that comes with an action
-
+// A page that the browser has sent back with an action, such as "update". Its context (context.h) contains the state of
+// the page and the changes of the user.
 class PostedPage {
 public:
     PostedPage(VX_INSTANCE& instance, WebPage& page, const Text& action, const Text& text)
@@ -177,8 +177,8 @@ public:
                     context_->seal == signatureOfState(instance, text.view().substr(0, context_->sealedLength));
         request_ = signatureOf(action, text);
         if (!isSealed_ && !isOwn_) return;
-        // The name of the page has to be unique. So it contains the seal, which no other page has. Without a seal, the
-        // number of the page is enough, because only the report that has made the page gets here.
+        // The name of the page has to be unique. So it contains the seal, which no other page has. If there is no valid
+        // seal, this report has made the page itself, and the number of the page is enough.
         visitor_ = (isSealed_ ? context_->visitor : page.visitor) + context_->tab;
         name_ = visitor_ + (isSealed_ ? context_->seal : std::u16string(decimalText(context_->generation)));
         if (const auto stored = rowsStoredFrom(name_)) {
@@ -220,7 +220,7 @@ public:
     // carryOut() checks them like the changes of the user.
     Status bringBack() {
         if (instance_.queryMode) {
-            if (isOwn_) return Status::ok;  // the report still has the conditions
+            if (isOwn_) return Status::ok;  // this report has made the page, and still has the criteria
             const bool hasAny = !context_->knownToServer.empty();
             return hasAny && !takesChanges(instance_) ? notChangeable
                                                       : enterCriteria(instance_, context_->knownToServer);
@@ -252,8 +252,8 @@ public:
     }
 
     bool isOwn() const { return isOwn_; }
-    // Notes how to find the rows that have just been stored. If the page comes back, it still refers to them by their
-    // old keys and positions.
+    // Notes how to find the rows that have just been stored. The browser may send the same page again, and the page
+    // still refers to these rows by their old keys and positions.
     void rowsAreStored() {
         isStored_ = true;
         const VX_INSTANCE& owner = ownerOfRows(instance_);
@@ -305,9 +305,10 @@ private:
         noteSentRows(instance_, context_->generation, sent);
     }
 
-    // Returns changes that the server knew of when it made the page, but that this report does not have. If the report
-    // has made the page itself, or if the changes were stored, only new rows can be missing. They are left out if this
-    // request does not refer to them.
+    // Returns the changes that the server wrote into the page when it made it, but that this report does not have. If
+    // another report has made the page, these are all changes that the seal confirms. But if this report has made the
+    // page itself, or if the changes were stored since, only new rows can be missing. They are returned only if this
+    // request refers to them.
     std::vector<VX_HTML_CHANGE> missingChanges() const {
         std::vector<VX_HTML_CHANGE> known;
         if (isSealed_) known = context_->knownToServer;
@@ -348,8 +349,8 @@ private:
             if (!made.empty() && !takesChanges(instance_)) return notChangeable;
             return changes.carryOut(made, PostedChanges::MadeBy::people);
         };
-        // Without a valid seal, anybody may have written the changes that were known to the server. So they are checked
-        // like the changes of the user.
+        // The changes that the server wrote into the page come back with it. Without a valid seal, anybody may have
+        // altered them. So they are checked like the changes of the user.
         if (!isOwn_ && !isSealed_)
             if (const Status status = enter(context_->knownToServer); status != Status::ok) return status;
         if (const Status status = enter(context_->fromPage); status != Status::ok) return status;
@@ -374,10 +375,12 @@ private:
     bool isOwn_ = false;     // this report has made the page
     bool isSealed_ = false;  // the seal is valid: a report with the same secret key has made the page
     bool isSorted_ = false;  // the rows are in the order of the page
-    std::u16string name_;    // the name of the page; empty if anybody may have written the page
+    // Identifies the page. Empty if another report has made the page and the seal is not valid.
+    std::u16string name_;
     std::u16string visitor_;
     std::optional<int> before_;
-    // Whether an earlier request from this page, or this one, has stored the rows.
+    // wasStored_: whether an earlier request from this page has stored the rows. isStored_: whether the current request
+    // has stored them.
     bool wasStored_ = false, isStored_ = false;
     std::vector<StoredRow> stored_;
     std::vector<VX_HTML_CHANGE> typed_;                  // all changes by the user in this request

@@ -40,8 +40,8 @@ private:
     std::unordered_map<std::u16string, Noted> all_;
     std::deque<std::u16string> order_;
 };
-// The rows that were stored from the last pages. The limit is a number of rows. noteStoredRows() counts each page as
-// one more row, and long texts as several.
+// For each of the last pages, the rows that were stored when the page was sent back. The limit is a number of rows.
+// noteStoredRows() counts each page as one more row, and long texts as several.
 LastOnes<std::vector<StoredRow>> storedRows(100'000);
 LastOnes<Answer> answers(10'000);
 

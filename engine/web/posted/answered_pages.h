@@ -2,8 +2,11 @@
 //
 // A page may be sent twice: the response got lost, or the user pressed a button twice, reloaded the page, or went back
 // to it. If a request equals the previous one of the same visitor, and that one was successful, it is not carried out
-// again. There are three exceptions: requests to retrieve rows, requests that reach another report the second time, if
-// nothing was stored the first time, and requests from a page that another report has made and that has no valid seal.
+// again. But these requests are always carried out:
+//
+// - requests to retrieve rows
+// - requests that reach another report the second time, if nothing was stored the first time
+// - requests from a page that another report has made and that has no valid seal
 //
 // A new row may be sent twice, too. If its values are the same, it is the row that was stored the first time, even if
 // that row has been changed or deleted since. If its values differ, it is another row. It is also another row if the

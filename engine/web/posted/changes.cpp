@@ -65,8 +65,8 @@ bool isSame(const Value& value, const Value& wanted) {
 }
 
 // Returns a hash of a value. It is the same for all values that isSame() regards as equal. Equal numbers can differ in
-// their last digits. So numbers are rounded, and the limits for rounding are at odd fractions, which the numbers in a
-// database hardly ever have.
+// their last digits, for example 3 and 2.9999999999. So a number is rounded down after `aside` was added. Hardly any
+// number in a database has a fraction for which the last digits still matter then.
 std::size_t signOf(const Value& value) {
     constexpr double aside = 0.31415926535897931;
     if (isNull(value)) return 0;
@@ -196,14 +196,16 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& giv
 }
 
 void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
-    // A cache, because the user may have entered many rows in the same position, one after the other.
+    // Remembers the hash for each position. stored_ can contain many rows with the same position, because the user can
+    // store a new row and then enter the next one in its place.
     std::unordered_map<int, std::u16string> signs;
     const auto signOfRow = [&](int pageRow) {
         const auto [sign, isNew] = signs.try_emplace(pageRow);
         if (isNew) sign->second = fingerprintOfValues(fromPage, pageRow);
         return std::u16string_view(sign->second);
     };
-    std::erase_if(stored_, [&](const StoredRow& stored) {  // rows without a hash were in the database before
+    // Keep the rows without a hash. They were not new when they were stored, but only got another key.
+    std::erase_if(stored_, [&](const StoredRow& stored) {
         return !stored.sent.empty() && stored.sent != signOfRow(stored.pageRow);
     });
     std::erase_if(keyless_, [&](const KeylessRow& known) {
@@ -374,8 +376,9 @@ std::optional<Value> PostedChanges::valueOf(const VX_HTML_VALUE& given, MadeBy m
     return text ? posted(Text(*text), type) : std::nullopt;
 }
 
-// Whether a stored row already contains a value that it refuses now. If the response to a save gets lost, the page
-// sends its new rows again. They are stored by then, and some values can only be entered in new rows.
+// Whether a value that was refused is already in the row, so that the refusal can be ignored. If the response to a save
+// gets lost, the page sends its new rows again. They are stored by then, and some values can only be entered in new
+// rows.
 bool PostedChanges::isThere(const Entry& entry) const {
     return !rows_->marks(entry.row).isNew && !rows_->unrounded(entry.row, entry.column) &&
            isSameValue(entry.value, rows_->value(entry.row, entry.column), rows_->type(entry.column));
@@ -403,7 +406,8 @@ void PostedChanges::expect(RowId row, const std::vector<VX_HTML_VALUE>& before) 
     for (const VX_HTML_VALUE& given : before) {
         if (std::ranges::find(compared, given.column) == compared.end()) continue;
         const bool isSecret = isPassword(instance_, given.column);
-        if (isSecret && hasNewKey()) continue;  // the hash of the password was made with the old key
+        // The hash of the password depends on the key of the row, which has changed since.
+        if (isSecret && hasNewKey()) continue;
         const SeenValue held = valueSeen(owner_, row, given.column, isSecret);
         const std::optional<Value> seen = posted(given.text, held.type), now = asPosted(held);
         if (!seen || (now && isSame(*now, *seen)) || isWished(row, given.column)) continue;

@@ -35,17 +35,20 @@ public:
     PostedChanges(const PostedChanges&) = delete;
     PostedChanges& operator=(const PostedChanges&) = delete;
 
-    // The engine's own changes come back from a page unchanged, and are applied without checks. Changes of the user may
-    // come from anybody. So only values are accepted that could have been entered on the page.
+    // `engine` stands for changes that the engine itself wrote into the page. They are applied without checks, because
+    // the user can't have altered them: they have a valid seal, or this report knows them itself. `people` stands for
+    // changes that may come from anybody. Only values that could have been entered on the page are accepted from them.
     enum class MadeBy { engine, people };
-    // Call this first. New rows that were stored from this page are forgotten if the page now sends other values for
-    // them.
+    // Call this before all other functions. If the page now sends other values for a new row that was stored earlier,
+    // the user has entered another row in the same position. So the stored row is then no longer regarded as the row in
+    // the page.
     void meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage);
     bool knows(int pageRow) const;           // whether `keyless` or `stored` contain this row
     bool isStoredAsSent(int pageRow) const;  // whether this is a new row that has already been stored
 
-    // Notes all values that the page requests, before any of them is entered. If the database already has one of them,
-    // it was not another user who has changed this value.
+    // Notes all values that the page requests, before any of them is entered. The database may no longer have the value
+    // that the page has shown. If it has the requested value instead, the value is taken for one that this page has
+    // stored, and the user is not warned of a change by another user.
     void hear(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
     Status carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
 
@@ -61,7 +64,7 @@ public:
     // Sets the values that the database must still have when the row is stored.
     void expect(int position, const std::vector<VX_HTML_VALUE>& before);
 
-    void keep();  // keeps all changes, and notifies the windows
+    void keep();  // makes all changes final, so that they are not undone, and notifies the windows
     // A row that gets a key, or another key, with the next update
     struct RowWithNewKey {
         int pageRow;
@@ -69,9 +72,9 @@ public:
         bool wasNew;
     };
     std::vector<RowWithNewKey> rowsWithNewKeys() const;
-    // Undoes all changes, and returns the values that could be entered. The next page shows them again. Values for rows
-    // that another user has changed are left out: the next page shows what that user stored, and must not overwrite it
-    // without notice.
+    // Undoes all changes. Returns the values of the user that had already been accepted, so that the next page can show
+    // them again. Values for rows that another user has changed are left out: the next page shows what that user
+    // stored, and must not overwrite it without notice.
     RefusedValues giveUp();
 
 private:
@@ -108,7 +111,9 @@ private:
     const StoredRow* storedFrom(int pageRow) const;  // null if the row was not stored
 
     void edit(RowId row, int column, const Value& value);
-    bool areRowsThere() const;          // false if the program has replaced the rows, or if none can be removed now
+    // Whether the changes can be undone. False if the program has replaced the rows, or while no row may be removed
+    // (RowSet::isWalked()).
+    bool areRowsThere() const;
     void takeBackTo(std::size_t done);  // undoes all steps after the first `done`
     void takeBack(const Step& step);
 

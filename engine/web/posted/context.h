@@ -10,7 +10,8 @@
 //   changed, the number of the visitor, and a seal for all this. No other page has the same seal.
 // - What the user has changed since, and the row that the action is for. Each tab of a browser adds a word of its own
 //   here, because a site may send the same page to many users.
-// - The turns of new rows: row 7 has the turn 1 (VX_HTML_CHANGE::turn).
+// - The turns of new rows. The user can enter several new rows in the same position, one after the other, and the turn
+//   counts them from 0 (VX_HTML_CHANGE::turn). Here, row 7 has the turn 1, so it is the second one.
 //
 // A value consists of the number of its column, a code, and a text. The code is 1 for null, 2 if the text is encrypted
 // so that only the server can read it, and 0 for all other values. The values of a row may be followed by those that
@@ -39,8 +40,8 @@ struct VX_HTML_CHANGE {
     Kind kind;
     int pageRow = -1;  // position of the row when the page was made, counted from 0; -1 if not known
     std::vector<VX_HTML_VALUE> key, values, before;
-    // Users can go back to the page and enter the next new row where they have entered the last one. The turn
-    // distinguishes these rows. It is 0 for the first one.
+    // After a new row has been stored, the user can go back to the page and enter another new row in the same position.
+    // The turn counts these rows: 0 is the first one.
     int turn = 0;
 };
 
@@ -50,7 +51,7 @@ struct CvxHTMLVXContext {
     std::vector<VX_HTML_CHANGE> knownToServer, fromPage;
     std::u16string visitor, tab;   // the visitor who has the page, and the tab of the browser
     std::u16string seal;           // confirms what the server knew when it made the page
-    std::size_t sealedLength = 0;  // how much of the text the seal covers, from the beginning
+    std::size_t sealedLength = 0;  // how many characters of the context the seal covers, from the beginning
     int columnCount = 0;
     Text columns;  // a hash; not given if the page does not contain it
     int actionRow = -1, currentRow = -1, currentColumn = -1;
@@ -68,15 +69,15 @@ struct SeenValue {
     ColumnType type;
     Value value;
 };
-// Returns the value of a row in a compared column, as the page contains it: what the database had when the row was
-// retrieved. A password is replaced by a hash, which only shows whether another one has been stored.
+// Returns the value of a row in one of the columnsCompared(), as the page contains it: what the database had when the
+// row was retrieved. A password is replaced by a hash, which only shows whether another one has been stored.
 SeenValue valueSeen(const VX_INSTANCE& instance, std::uint32_t row, int column, bool isPassword);
 
 // Returns a hash of the names of the first `count` columns. It shows whether the column numbers in a page are still
 // right, because the definition may have changed since.
 std::u16string fingerprintOfColumns(const VX_INSTANCE& instance, int count);
 
-// Reads a context. Returns std::nullopt if the text is not one. Then none of its changes may be applied.
+// Reads a context. Returns std::nullopt if the text is not a valid context. Nothing in the text may be applied then.
 std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);
 
 // Returns the seal for the changes that the engine itself writes into a context. With a valid seal, other reports with

@@ -98,7 +98,7 @@ void noteDeletedRow(VX_INSTANCE& instance, int place) {
     const std::shared_ptr<RowSet>& rows = ownerOfRows(instance).rows.set;
     if (place < 0 || place >= rows->count()) return;
     std::vector<KeylessRows::Deleted>& deleted = stateOf(instance).deleted;
-    std::erase_if(deleted, [&](const auto& each) {  // the deletion has been saved or discarded
+    std::erase_if(deleted, [&](const auto& each) {  // forget deletions that have been saved or discarded
         return each.until == KeylessRows::Deleted::today && !each.row.isOf(*rows);
     });
     deleted.push_back({KeyedRow(instance, rows, rows->rows()[place]), place, instance.web->page.generations.size()});
@@ -109,7 +109,8 @@ void deleteRowsAsOn(VX_INSTANCE& instance, std::int64_t pageNumber) {
     const auto page = static_cast<std::size_t>(std::ranges::find(pages, pageNumber) - pages.begin());
     const std::shared_ptr<RowSet> rows = ownerOfRows(instance).rows.set;
     std::vector<KeylessRows::Deleted> deleted = stateOf(instance).deleted;
-    // Begin with the last deletion. The position of a row is only right after all later deletions have been undone.
+    // Undo the last deletion first. The position that was noted for a row is correct only when all later deletions have
+    // been undone.
     for (std::size_t i = deleted.size(); i-- > 0;) {
         const auto [row, place, from, until] = deleted[i];
         const bool isOnPage = page < from || page >= until, isDeleted = until == KeylessRows::Deleted::today;

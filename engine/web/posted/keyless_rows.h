@@ -1,8 +1,9 @@
 // What a report remembers of the rows on its pages, because browsers can send back a page at any time.
 //
-// A page identifies a row by its position if the next update gives the row a key, or changes its key. By the time the
-// page is sent back, the row may have another position on the server. And a page that was made before a row was deleted
-// still shows this row.
+// A page normally identifies a row by its key in the database. But a new row has no key there yet, and the key of
+// another row may have been changed and not stored yet. The page identifies such rows by their position. By the time
+// the page is sent back, they may have another position on the server. And a page that was made before a row was
+// deleted still shows this row.
 #pragma once
 
 #include "engine/data/row_key.h"
@@ -29,12 +30,14 @@ struct KeylessRows {
         static constexpr std::size_t today = static_cast<std::size_t>(-1);
         KeyedRow row;  // also finds the row after it was restored and all rows were retrieved again
         int place;
-        std::size_t from, until = today;  // the pages without the row, as indexes of WebPage::generations
+        // The pages that were made while the row was deleted, as indexes of WebPage::generations: from `from` up to,
+        // but not including, `until`.
+        std::size_t from, until = today;
     };
     std::vector<Deleted> deleted;
 
-    // The rows that will get a key, or another key, as the last search through all rows has found them. Further pages
-    // use them until something changes.
+    // The result of the last search through all rows for those that will get a key, or another key. Web pages that are
+    // made later use the same result until a row changes.
     Rows found;
     std::weak_ptr<const RowSet> lookedAt;
     std::uint64_t changes = 0;
@@ -46,7 +49,8 @@ struct KeylessRow {
     int place;
     RowId row;
     // Whether the row has been stored since the page was made. Also true for the second and each further row that the
-    // user has entered in the same position.
+    // user has entered in the same position: like stored rows, they have to be recognised by `sent`, and not by their
+    // position.
     bool isStored;
     std::u16string sent;
 };

@@ -134,8 +134,8 @@ void ClientModel::expand(std::u16string_view section, Text16& out) const {
     clientTemplate().ExpandSectionWithArgs(section, out, args_);
 }
 
-// Expands a section for an object. The template contains `gobs.name`. If the name of the object is not valid in
-// JavaScript, `gobs["name"]` is written instead.
+// Expands a section for an object. The section refers to the object by its name, for example as `gobs.price`. If the
+// name is not valid in JavaScript, the access is written in another way, as in `gobs["unit-price"]`.
 void ClientModel::expandFor(const VX_GOB& object, std::u16string_view section, Text16& out) const {
     const Text16 member = scriptMember(object.name), written = u".gobs." + scriptName(object.name);
     Text16 text;

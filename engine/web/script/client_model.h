@@ -53,18 +53,20 @@ public:
     ClientScript writeTransform();  // makes the page from its data; for pages without any other script
     ClientScript WriteRowCreation(int row);
     std::u16string writeNestedControl(const Text& name);  // for a nested report
-    ClientScript WriteLayerFormControl(int number);       // after each form that contains a single control
+    // Returns the script that has to follow a form if each control of the page has a form of its own. `number` counts
+    // these forms from 0.
+    ClientScript WriteLayerFormControl(int number);
     ClientScript WriteControlCompletion(std::u16string_view dataForm);
 
-    // Sets the row of the band that is being written. If the browser makes the page from data, the rows of elements are
-    // written relative to this one.
+    // Sets the row of the band that is being written. If the browser makes the page from data, event handlers contain
+    // the difference between the number of their own row and this one.
     void beginBand(int row) { bandRow_ = row; }
     // Returns the event handlers that connect an element with the client object, as attributes with a space before
     // each.
     std::u16string eventsOf(const ClientElement& element);
 
-    // Adds the choices of a column whose fields contain only the selected choice. The script adds the others when the
-    // user enters a field.
+    // Writes all choices of a column into the script, once for the whole page. Each field of the column then contains
+    // only the selected choice, and the script adds the others when the user enters the field.
     void addList(const VX_GOB_COLUMN& column, const PageChoices& choices);
 
     bool isDefined(const VX_GOB& object) const { return defined_.contains(&object); }

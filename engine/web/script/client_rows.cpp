@@ -43,7 +43,8 @@ ClientScript ClientModel::WriteRowCreation(int row) {
 }
 
 // Writes the status of a row that has changed on the server, and the values that the database contains for its changed
-// columns. Expressions can use both. For passwords a hash is written.
+// columns. The expressions that the browser computes can use the status and these values. For passwords a hash is
+// written.
 void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
     const RowSet& rows = *instance_.rows.set;
     Text16 header(page_.objectName.view());

@@ -1,6 +1,9 @@
 // How operators and functions are written in JavaScript. Most have a text with placeholders for their operands:
 //
-//     %n %s %d %b   the next operand, as a number, text, date or time, condition
+//     %n            the next operand, as a number
+//     %s            the next operand, as a text
+//     %d            the next operand, as a date or time
+//     %b            the next operand, as a condition
 //     %k            the next operand, as a number to compare: a long key keeps all its digits
 //     %1s           operand 1, counted from 0, as a text. The next placeholder continues from there
 //     %[ ... %]     only written if there is another operand
@@ -16,7 +19,7 @@ struct ScriptForm {
     enum Need : std::uint8_t {
         nothing,
         javaScript40,  // the text uses regular expressions or character codes
-        variable,      // the result needs a variable, because it may be null
+        variable,      // the result may be null; a variable keeps it, so that it can be tested before it is used
     };
     ExprKind kind;
     std::u16string_view text;
@@ -26,5 +29,6 @@ struct ScriptForm {
 // Returns the JavaScript for an operator or function, or null if there is none.
 const ScriptForm* scriptFormOf(ExprKind kind);
 
-// Whether only the engine can compute expressions of this kind, such as aggregates. Pages can't contain them.
+// Whether only the engine can compute expressions of this kind, such as aggregates. Such expressions have no
+// translation into JavaScript.
 bool isKnownToEngineOnly(ExprKind kind);

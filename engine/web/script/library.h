@@ -6,7 +6,9 @@
 
 #include <optional>
 
-// Returns the group that a section belongs to, or std::nullopt if the section is always in the page itself.
+// Returns the group of the client library to which a section of the script template belongs. Returns std::nullopt if
+// the section does not belong to the library. Such a section is always written into the page itself, and never loaded
+// from a file.
 std::optional<ScriptGroup> groupOfSection(std::u16string_view section);
 
 using ScriptGroups = std::array<bool, scriptGroupCount>;

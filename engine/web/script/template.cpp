@@ -90,7 +90,7 @@ private:
     std::u16string_view rest_;
     std::u16string& out_;
     const SH_TEMPLATE_ARGS& args_;
-    int dropped_ = 0;  // how many of the passages around the current position are left out
+    int dropped_ = 0;  // how many of the passages that contain the current position are left out
 };
 
 std::u16string withCarriageReturns(std::string_view text) {

@@ -21,9 +21,9 @@ struct SH_TEMPLATE_ARGS {
     virtual std::u16string GetArgument(char16_t /*letter*/) const { return {}; }
 };
 
-// The arguments of a section. Call Reset() before each section, and then set the arguments that it needs. The texts `a`
-// to `s` are written into the script as they are. So texts from users or from the database have to go through
-// scriptText() first (script_text.h).
+// The arguments of a section of the script template. Call Reset() before each section, and then set the arguments that
+// it needs. The texts `a` to `s` are written into the script as they are. So texts from users or from the database have
+// to go through scriptText() first (script_text.h).
 class CvxHTMLTemplateArgs : public SH_TEMPLATE_ARGS {
 public:
     struct Place {  // in the report

@@ -20,7 +20,7 @@
 // Sections of the client library, in the order in which they are needed. May contain duplicates.
 using VX_SECTION_LIST = std::vector<std::u16string_view>;
 
-// What the function has to return
+// The type of the value that the JavaScript function has to return
 enum class ScriptResult : std::uint8_t { boolean, text, number, format, whole, moment };
 
 class CvxJSExprTranslator {
@@ -51,7 +51,7 @@ private:
     void translateLiteral(ScriptResult result, const VX_ATTR_EXPR& root, Script& to);
     void TranslateBoolean(Node node, Script& to);
     void TranslateNumber(Node node, Script& to);
-    void translateCompared(Node node, Script& to);  // translates a number that is compared
+    void translateCompared(Node node, Script& to);  // keeps all digits of a long number, such as a key
     void TranslateString(Node node, Script& to);
     void TranslateDateTime(Node node, Script& to);
     void TranslateByType(Node node, Script& to);

@@ -1,4 +1,4 @@
-// Translates the different kinds of expressions: most with the texts of forms.h, others with code of their own.
+// Translates the different kinds of expressions: most with the texts in forms.cpp, others with code of their own.
 #include "engine/web/script/forms.h"
 #include "engine/web/script/script_text.h"
 #include "engine/web/script/translator.h"
@@ -12,8 +12,8 @@ namespace {
 
 using K = ExprKind;
 
-// Whether the translation of an expression puts the value into a JavaScript variable by itself. This variable may be
-// null.
+// Whether the translation of an expression is already a JavaScript variable, which is null if the value is null. Other
+// values that may be null have to be stored in a variable, so that they can be tested before they are used.
 bool guardsItself(const VX_EXPR_NODE* node) {
     return node &&
            (formOf(node->kind) == ExprForm::column || formOf(node->kind) == ExprForm::field || node->kind == K::fact);
@@ -29,7 +29,7 @@ void appendNumbers(std::u16string& to, std::initializer_list<std::int64_t> numbe
 
 }  // namespace
 
-// Kinds of expressions whose JavaScript is in forms.h
+// Kinds of expressions whose JavaScript is in forms.cpp
 
 bool CvxJSExprTranslator::writeFormOf(const VX_EXPR_NODE& node, Script& to) {
     const ScriptForm* form = scriptFormOf(node.kind);
@@ -47,7 +47,8 @@ bool CvxJSExprTranslator::writeFormOf(const VX_EXPR_NODE& node, Script& to) {
     return true;
 }
 
-// Puts a value into a JavaScript variable, because it may be null.
+// Stores a value that may be null in a JavaScript variable. The translation can then test the variable for null before
+// it uses the value.
 void CvxJSExprTranslator::keepInVariable(Script value, Script& to) {
     const std::u16string name = NewTempName(u"temp");
     if (value.isNull) value = {.value = u"null"};
@@ -241,7 +242,9 @@ void CvxJSExprTranslator::writeFormatted(const VX_EXPR_NODE& node, Script& to) {
     text.value += u", ";
     Combine(Default::null, guardsItself(value), formatted, safe);
     text.value += isNumber ? u"VX_RealNumber(" + safe.value + u"))" : safe.value + u')';
-    if (!isNumber && !isText) return keepInVariable(std::move(text), to);  // without a date, the text is null
+    // VX_FormatDate() can return null, for example if there is no date. So its result needs a variable that can be
+    // tested for null.
+    if (!isNumber && !isText) return keepInVariable(std::move(text), to);
     to.value += text.value;
     to.addNulls(text);
 }

@@ -1,7 +1,8 @@
 // Writes the elements of a page as an XHTML document, and their styles into its style sheet.
 //
 // Each element is added at the end of the one that was begun last. If the browser makes the page from data, some parts
-// come before the document: the form that sends actions, scripts, and links to style sheets. These are written as tags.
+// come before the document: the form that sends actions, scripts, and links to style sheets. These parts are not
+// elements of the document, but a text with their tags (tags()).
 #pragma once
 
 #include "engine/web/gen_args.h"

@@ -128,8 +128,9 @@ PublishOptions CvxXHTMLGenArgs::publishOptions(VX_INSTANCE& instance) const {
     const std::u16string_view file = entry.substr(entry.find_last_of(u"/\\") + 1);
     const WebPage& page = pageOf(instance);
     const int rows = instance.rows.set->count(), perDetail = std::max(1, instance.rowsPerDetail);
-    // Whether the page has elements that other pages can't share: buttons that are links contain the state of the page,
-    // and fields may have several lines.
+    // Whether the page has elements that are not right for other pages. Without scripts, buttons are links that contain
+    // the state of the page. And a text with line breaks needs a field with several lines, although the same field has
+    // one line on other pages.
     const auto hasOwnElements = [&] {
         const std::int64_t end = pageFirstRow + std::int64_t{pageSize} * perDetail;
         return xmlWeb && (!generateJavaScript || (inputForm && hasLineBreaks(instance, pageFirstRow, end)));

@@ -24,7 +24,9 @@ std::chrono::hours timeKept() {
     return std::chrono::hours(settingNumber(u"VureDirud Behavior", u"XMLSessionHours", 24));
 }
 
-int newSession() {  // at most nine digits, as many as a context can contain
+// Returns a number for a new session. It has at most nine digits, because parseContext() does not read longer numbers
+// when a page comes back.
+int newSession() {
     static thread_local std::random_device random;
     return std::uniform_int_distribution(1, 999'000'000)(random);
 }

@@ -26,12 +26,13 @@ struct PageOfRows {
     int rows = 0, rowsPerDetail = 1;  // of the report
     int pageSize = 0, firstRow = 0;   // of the page; rows that are side by side count as one in `pageSize`
     bool hasSummary = false;
-    bool dependsOnRows = false;  // there are groups, or styles and addresses differ between rows
+    bool dependsOnRows = false;  // whether other rows need other style sheets, for example because there are groups
 };
 bool hasOwnSheets(const PageOfRows& page);
 
 struct PublishPlace {
-    // The address of the folder for browsers, and the path of the folder or of a file in it.
+    // Where files are published: the address at which browsers find the folder, and the path of this folder or of a
+    // file in it.
     Text resourceBase, publishPath;
 };
 struct PageOfSession {

@@ -18,7 +18,8 @@
 
 namespace {
 
-constexpr std::uint32_t windowColors = 0x60000000;  // flags of the window's own colour and of "transparent"
+// The flag 0x40000000 is the window's own colour, 0x20000000 is "transparent".
+constexpr std::uint32_t windowColors = 0x60000000;
 
 }  // namespace
 
@@ -298,7 +299,8 @@ std::u16string CvxXHTMLRenderer::textEvents(const VX_GOB& object, HtmlStyle& sty
     if (!isHeading) return CvxHTMLRenderer::textEvents(object, style);
     const VX_GOB* below = nullptr;
     const auto& objects = instance_->detail.objects;
-    for (std::size_t i = 0; i < objects.size() && !below; ++i) {  // expressions may run code that removes objects
+    // Don't use iterators here. Expressions may run code that removes objects.
+    for (std::size_t i = 0; i < objects.size() && !below; ++i) {
         const VX_GOB& each = *objects[i];
         const bool hasValue =
             each.kind == ObjectKind::column || each.kind == ObjectKind::compute || each.kind == ObjectKind::text;
@@ -317,8 +319,8 @@ std::u16string CvxXHTMLRenderer::textEvents(const VX_GOB& object, HtmlStyle& sty
                               .dataType = isNumber ? u"number" : u"text"});
 }
 
-// Adds the value by which the browser sorts the rows. Formatted texts would be in the wrong order: 1,000.00 and
-// 31.12.2025 do not begin with what matters most.
+// Adds the value by which the browser sorts the rows. Formatted texts would be in the wrong order: 1,000.00 would come
+// before 2.00, and 31.12.2025 after 01.01.2026.
 void CvxXHTMLRenderer::markOrder() {
     const auto* column = as<VX_GOB_COLUMN>(object_);
     const auto* field = as<VX_GOB_COMPUTE>(object_);

@@ -18,7 +18,8 @@
 // What a page and its nested reports have in common
 struct SharedPage {
     StyleRules styles;
-    std::u16string script;              // creates the rows of the client object; follows the rows on the page
+    // Creates the rows of the client object; the page contains this script after all its rows.
+    std::u16string script;
     std::set<std::u16string> controls;  // nested reports for which the script already makes a client object
     int nestedPages = 0;
 };

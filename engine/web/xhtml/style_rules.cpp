@@ -16,7 +16,8 @@ std::u16string_view withoutBlanks(std::u16string_view text) {
     return text.substr(0, text.find_last_not_of(blanks) + 1);
 }
 
-// Returns the end of a declaration. A semicolon in a quoted text or in an address does not end it.
+// Returns the end of a declaration in a style sheet, such as "color:red". A semicolon in a quoted text or in brackets,
+// as in url(…), does not end it.
 std::size_t endOfDeclaration(std::u16string_view text) {
     char16_t quote = 0;
     int depth = 0;

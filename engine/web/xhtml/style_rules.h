@@ -23,7 +23,7 @@ class Declarations {
 public:
     explicit Declarations(StyleProperties overrides = {}) : overrides_(std::move(overrides)) {}
     void add(std::u16string_view property, std::u16string_view value);
-    // Returns the properties as text, and adds those that only the template has.
+    // Returns the properties as text. The last ones are those of `overrides` that were never added with add().
     std::u16string take();
 
 private:
@@ -45,8 +45,8 @@ public:
 
     // Adds a line between two columns of a grid. All lines are as high as the page.
     void addGridLine(std::u16string_view selector);
-    // Sets the height of the lines between columns. `selectors` contains the lines of a nested report, and is empty for
-    // the outermost report.
+    // Sets the height of the lines between columns. For a nested report, `selectors` selects its lines. For the
+    // outermost report, `selectors` is empty.
     void setGridHeight(std::u16string_view selectors, std::u16string_view height);
 
     // Returns the style sheet as text. It contains only ASCII characters, because browsers assume that it has the same
@@ -65,7 +65,9 @@ private:
 
     std::vector<Rule> rules_ = std::vector<Rule>(1);
     std::unordered_map<std::u16string, std::size_t> looks_;
-    std::unordered_map<std::u16string, std::u16string> known_;  // declarations of elements that can occur several times
+    // The declarations of elements that can occur several times, by selector. They show whether an element looks the
+    // same when it comes again.
+    std::unordered_map<std::u16string, std::u16string> known_;
     std::u16string gridLines_, gridHeight_;
 };
 

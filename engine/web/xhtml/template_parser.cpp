@@ -63,7 +63,8 @@ public:
         exchangeGroup([](XmlNode) {}, [](XmlNode) {});
     }
 
-    // A check box contains only the value for "checked". If the row has another value, ChoiceInRow contains it.
+    // Turns a check box into radio buttons. A check box contains the value of the row only if it is checked. Otherwise
+    // `choice_` contains this value.
     void boxBecomesButtons() {
         const bool isOn = made_.attribute(u"checked").given();
         const Text value = choice_.value.given() ? choice_.value : isOn ? made_.attribute(u"value") : Text();
@@ -148,7 +149,8 @@ private:
 };
 
 // Applies an element of the template to an element of the page. Returns false if the element of the page becomes a
-// control of another kind. Then skip the elements after it, because they may belong to the new control.
+// control of another kind. The caller must then skip the elements of the page that follow this one, because they may
+// belong to the new control.
 bool merge(XmlNode made, XmlNode found, const ChoiceInRow& choice) {
     const Attributes attributes = attributesToTake(found);
     const Text type = made.attribute(u"type"), wanted = valueIn(attributes, u"type");

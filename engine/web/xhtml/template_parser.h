@@ -14,9 +14,9 @@
 #include <string_view>
 #include <unordered_map>
 
-// What it takes to turn a check box into radio buttons, or radio buttons into a check box
+// What ApplyTemplate() needs to replace a check box with radio buttons, or radio buttons with a check box.
 struct ChoiceInRow {
-    Text value;                   // of the row; if not given, it is read from the elements
+    Text value;                   // the value in this row, for radio buttons; if null, it is taken from the check box
     std::u16string buttonEvents;  // event handlers, as attributes
     std::function<std::u16string(const Text& on, const Text& off)> boxEvents;
 };
@@ -34,7 +34,8 @@ public:
     // number, as in "band_0".
     void SetContext(std::u16string_view name);
     StyleProperties ParseStyle() const;
-    // Whether the designer has a style sheet for the element.
+    // Whether the chosen element has an id in the template, or a class that differs from its name. A web designer adds
+    // these so that a style sheet can set the style of the element.
     bool IsStyledInTemplate() const;
 
     // Applies the template to an element and to everything in it.

@@ -14,7 +14,8 @@ struct NameParts {
     std::u16string_view base, suffix;
     int number = 0;
 };
-// Divides the name of an element. Returns std::nullopt if the name does not end with a number.
+// Splits the name of an element, such as "webVX_fruit_3", into "webVX_fruit" and "3". Returns std::nullopt if the name
+// does not end with "_" and a number.
 std::optional<NameParts> vxSplitNameSuffix(std::u16string_view name);
 
 // The name of an element, in a form from which the style sheet makes the name for each row: "webVX_fruit_{$pagerow}".
@@ -24,8 +25,8 @@ struct RowName {
     // The class of the element if the user can sort the rows. It contains the original position of the row, so the row
     // keeps its style: "webVX_fruit_{../@row - ../../@first}".
     std::u16string ofLook;
-    // The template of the band writes the element. So its event handlers find the row in the band: {@row+0}, not
-    // {../@row+0}.
+    // Whether the element is written by the template of its band, and not by a template of its own. Its event handlers
+    // then have to refer to the row as {@row+0}, not as {../@row+0}.
     bool isInBand = false;
 
     bool isNumbered() const { return !ofRow.empty(); }
@@ -60,6 +61,6 @@ void appendLook(std::string& to, XmlNode node, const RowName& name);
 // the data.
 struct RowAddress {
     std::u16string_view attribute;  // src or href; empty for other elements
-    std::u16string data;            // the element of the data with the address
+    std::u16string data;            // in the data, the name of the element that contains the address
 };
 RowAddress rowAddressOf(XmlNode element, const RowName& name);

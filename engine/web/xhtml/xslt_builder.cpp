@@ -164,8 +164,9 @@ void CvxXSLTBuilder::convertBand(XmlNode band) {
     band.remove();
 }
 
-// Copies the elements of a band into its template. All controls are inserted where the first one is. This is done even
-// if the band has none: other rows with the same template may have some.
+// Copies the elements of a band into its template, except the controls. In their place, the template gets one
+// instruction that inserts all controls of a row. This instruction is where the band has its first control, or at the
+// end if the band has none. It is needed even then, because other rows with the same template may have controls.
 void CvxXSLTBuilder::fillBand(XmlNode band, XmlNode copy) {
     bool hasControls = false;
     const auto addControls = [&] {
@@ -186,7 +187,8 @@ void CvxXSLTBuilder::addAddresses(XmlNode still, const RowName& name) {
         if (address.attribute.empty()) return;
         row_.addElement(address.data).addText(element.attribute(address.attribute));
         const bool isNew = templates_.try_emplace(address.data).second;
-        // The template is empty. Otherwise the address would be shown as a text of the page.
+        // Add an empty template for the element with the address. Without it, the browser would show the address as a
+        // text of the page.
         if (isNew) addTemplate(address.data, {});
     });
 }

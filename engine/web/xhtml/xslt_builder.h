@@ -34,7 +34,7 @@
 #include <unordered_map>
 
 struct XsltPage {
-    std::u16string_view objectName;  // the root of the data
+    std::u16string_view objectName;  // the name of the root element of the data
     int rowsPerDetail = 1;           // rows that are side by side
     bool isLabels = false;           // each label has templates of its own
     // The user can sort the rows in the browser. The style of a text or field then moves with its row.
@@ -51,7 +51,7 @@ public:
     // Converts a band and removes it from its page. If this is done for each band as soon as it is written, a large
     // page never has to be in memory as a whole.
     void convertBand(XmlNode band);
-    // Converts the page around the bands, and the bands that it still contains.
+    // Converts the page around the bands, and all bands that convertBand() has not removed from the page.
     void ConvertNode(XmlNode page);
 
     // Adds the address where browsers find the style sheet.
@@ -89,7 +89,7 @@ private:
         XmlNode made;  // a new template, or null if there is one already
         Variant& variant;
 
-        // Returns the name of a template that only the template of this control calls.
+        // Returns the name of a helper template, which is called by the template of this control and by no other.
         std::u16string part(std::u16string_view kind) const;
     };
     Control begin(const RowName& name, std::string look);

@@ -125,7 +125,8 @@ void CvxXSLTBuilder::BuildEditTemplate(XmlNode input) {
     addTabIndex(control, copy, input.attribute(tabIndex));
 }
 
-// Lists. An option that only one row has is made from the data of this row.
+// Drop-down lists. The template contains the options that all rows have. If the value of a row is not among them, the
+// list in this row has an additional option for the value, which is made from the data of the row.
 
 void CvxXSLTBuilder::BuildDropDownListTemplate(XmlNode select) {
     const RowName name = nameOf(select);
@@ -162,7 +163,8 @@ void CvxXSLTBuilder::BuildDropDownListTemplate(XmlNode select) {
     addXsl(own, u"value-of", {{u"select", u"@unlisted"}});
 }
 
-// Check boxes and radio buttons: the data is the value that is checked, or nothing.
+// Check boxes and radio buttons. The data contains the value of the box or button that is checked. It is empty if none
+// is checked.
 
 void CvxXSLTBuilder::BuildCheckBoxTemplate(XmlNode wrapper) {
     const RowName name = nameOf(wrapper);

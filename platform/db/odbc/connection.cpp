@@ -162,7 +162,7 @@ private:
     // they have changed something, and whether they have to be called without {call …}.
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
-    std::optional<WorkCounts> endsBeforeProcedure_;  // the counts before a procedure that returns rows
+    std::optional<WorkCounts> endsBeforeProcedure_;  // the result of endsOfWork() before a procedure that returns rows
 };
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
@@ -201,8 +201,9 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
         .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,
         .warnsOfFailures = isMariadbDriver,
         .rowsOfPart = rowsOfPart()};
-    // If a failure rolls back all work, statements report that here. A database in which every failure makes the work
-    // useless does not need this, because savepoints protect its work.
+    // Some databases roll back the whole transaction after certain failures, such as a deadlock. Statements then set
+    // hasLostWork_. Databases with failureSpoilsWork don't need this, because savepoints protect their transactions
+    // from failed statements.
     if (!dialect_->failureSpoilsWork) abilities_.hasLostWork = &hasLostWork_;
     abilities_.cancel = canceller(SentText(text));
     if (dialect_->checksReferencesWhenTold) checkReferences();
@@ -317,8 +318,8 @@ bool OdbcConnection::keptChanges(const std::vector<std::u16string>& table) {
     } catch (const DatabaseError&) { return false; }
 }
 
-// Executes a command without preparing it. Drivers give names to prepared commands, and may still have an earlier
-// command with the same name.
+// Executes a command without preparing it. Drivers give names to prepared commands, and the name may still belong to an
+// earlier command. Preparing could then fail.
 void OdbcConnection::run(std::u16string_view sql) {
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
     const SentText sent(sql);
@@ -393,7 +394,9 @@ void OdbcConnection::takeBackProcedure() {
     if (!dialect_->failedProcedureStays) return;
     try {
         run(u"ROLLBACK TO SAVEPOINT orvex_rows");
-    } catch (const DatabaseError&) {  // the savepoint is gone: there was no other work, or the procedure has ended it
+    } catch (const DatabaseError&) {
+        // There is no such savepoint. Either no transaction was open when it was set, or the procedure has ended the
+        // transaction.
         if (hasRolledBack()) hasLostWork_ = true;
     }
 }
@@ -449,7 +452,8 @@ bool OdbcConnection::escapesBackslashes() {
         const std::vector<Text> answer = names(u"SELECT '\\\\'");
         return answer.size() == 1 && answer.front().size() == 1;
     } catch (const DatabaseError&) {
-        return false;  // such a database follows the standard, in which a backslash is an ordinary character
+        // A database that refuses this select follows the standard, in which a backslash is an ordinary character.
+        return false;
     }
 }
 

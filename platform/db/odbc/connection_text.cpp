@@ -16,7 +16,8 @@ namespace {
 // and texts without a limit seem to be limited to 255 characters. Other drivers ignore these parameters.
 //
 // Rows are fetched in parts. If the last part is full, it is not clear whether more rows would follow (mayBeCut()).
-// People often ask for round numbers of rows, so a part has 1009 rows, which rarely fill it exactly.
+// People often ask for a round number of rows, such as 1000. So a part has 1009 rows, because round numbers are rarely
+// a multiple of 1009.
 constexpr std::u16string_view hints[] = {u"UseDeclareFetch=1",       u"Fetch=1009", u"BoolsAsChar=0",
                                          u"Protocol=7.4-0",          u"StepAPI=1",  u"MaxVarcharSize=32766",
                                          u"MaxLongVarcharSize=32766"};

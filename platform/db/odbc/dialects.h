@@ -6,7 +6,8 @@
 #include <string_view>
 
 // A Question is a select in the SQL of the database. In it, %t is replaced with the whole name of a table, %n with the
-// last part of that name, %s with its schema or null, and %c with columns. An empty question is not sent.
+// last part of that name, %s with its schema or null, and %c with the names of the columns that the question is about.
+// The names are written as texts: 'price', 'unit'. An empty question is not sent.
 struct Dialect {
     using Question = std::u16string_view;
 
@@ -20,7 +21,7 @@ struct Dialect {
     bool failedProcedureStays = false;
     bool locksScannedRows = false;     // an UPDATE or DELETE locks each row that it examines, so it should use an index
     bool readersBlockCommits = false;  // other connections cannot commit while rows are being read
-    // When work begins, the driver drops the rows that are still to be fetched, without an error.
+    // When a transaction begins, the driver drops the rows that are still to be fetched, without an error.
     bool dropsRowsAtBegin = false;
     bool schemasAreDatabases = false;  // in "shop.orders", "shop" is a database, not a schema
     bool checksReferencesWhenTold = false;
@@ -41,18 +42,20 @@ struct Dialect {
     bool padsTexts = true;           // texts of a char(n) are returned with spaces at the end
     bool comparesLongTexts = false;  // can compare long texts, although the driver denies it
 
-    // Returns how many of the columns %c an INSERT can return. If this is empty, preparing the INSERT shows whether it
-    // can return them. std::nullopt if INSERTs are not asked to return columns.
+    // Returns how many of the columns %c an INSERT with RETURNING can return. If the question is empty, the INSERT is
+    // prepared with RETURNING, which fails if this is not possible. Without a question (std::nullopt), an INSERT never
+    // gets a RETURNING.
     std::optional<Question> returnedColumns = {};
     // Returns the automatic number of the last inserted row, for an INSERT that cannot return it.
     Question identity = {};
-    // Returns the automatic number of a new row if a trigger has put it into another table than %t: the last number
-    // that this connection has taken from the sequence of %t.
+    // For an INSERT into the table %t whose new row was put into another table by a trigger. Returns the automatic
+    // number of this row, which is the last number that this connection has taken from the sequence of %t.
     Question movedIdentity = {};
 
     // Returns the names of the columns that the database computes.
     Question computedColumns = {};
-    // Returns the names of the columns that cannot be compared with texts, because their type has no "=" for them.
+    // Returns the names of the columns that cannot be compared with texts, because the type of the column has no "="
+    // for texts.
     Question incomparableColumns = {};
     // Returns the names of the columns that refuse numbers as literals, or change their value.
     Question columnsWithoutNumbers = {};
@@ -60,11 +63,12 @@ struct Dialect {
     Question unfilledColumns = {};
     Question room = {};  // returns the maximum size of a value in a column, in bytes
 
-    // Some functions of the database can change something and return no row. emptyAnswers returns a row if its %n is
-    // such a function. changedRows, which is sent before and after the call, returns how many rows this connection has
-    // changed in all tables. The number may include rows of earlier work.
+    // Some functions of the database can change something and return no row, as if they had found nothing to change.
+    // emptyAnswers returns a row if the function %n is of this kind. For such a function, changedRows is sent before
+    // and after the call. It returns how many rows this connection has changed in all tables, so the call has changed
+    // something if the two numbers differ. The numbers may include rows that were changed before the call.
     Question emptyAnswers = {}, changedRows = {};
-    Question endsOfWork = {};  // returns the numbers of WorkCounts in the second column of three rows
+    Question endsOfWork = {};  // returns three rows; their second column contains the numbers of WorkCounts
     Question unkeptWork = {};  // returns a row if the table cannot roll back its changes
 
     // Cancels a statement through a second connection. The driver itself would end the whole connection, or would not
@@ -153,8 +157,9 @@ inline constexpr Dialect dialects[] = {
         Dialect mysql = mariadb;
         mysql.name = u"MySQL";
         mysql.comparesLongTexts = false;
-        // MySQL locks each row that it examines, too. But a condition that uses an index compares texts with a plain
-        // "=", which never finds a value of the type json.
+        // MySQL locks each row that it examines, too. But if locksScannedRows were true, conditions could compare texts
+        // with a plain "=", so that the database can use an index. In MySQL, such a condition never finds a value of
+        // the type json.
         mysql.locksScannedRows = false;
         return mysql;
     }(),

@@ -19,8 +19,9 @@ public:
 
     const std::u16string& units() const { return units_; }
     SQLWCHAR* data() const { return units_.empty() ? nullptr : wide(units_.data()); }
-    // Makes drivers read up to the zero at the end. If a driver gets the length of the text instead, it may read beyond
-    // it, because it takes characters whose code ends with D8 to DB for half of a surrogate pair.
+    // Makes drivers read the text up to the zero at its end. If a driver gets the length of the text instead, it may
+    // read beyond the end of the text. The reason is that it treats each character whose code ends with the byte D8 to
+    // DB, such as U+01D8, as half of a surrogate pair.
     static constexpr SQLSMALLINT size() { return SQL_NTS; }
 
 private:

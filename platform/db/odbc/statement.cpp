@@ -85,7 +85,9 @@ void OdbcStatement::checkExecuted(SQLRETURN result) const {
 }
 
 std::vector<ResultColumn> OdbcStatement::describe() {
-    if (areMomentsTexts_) return columns_;  // the columns have the types from before the conversion to texts
+    // askForMomentsAsTexts() has changed the statement, so the driver would now describe dates and times as texts.
+    // Return the original types instead.
+    if (areMomentsTexts_) return columns_;
     SQLSMALLINT count = 0;
     check(SQLNumResultCols(statement_, &count));
     if (count == 0) return columns_;  // a driver may forget the columns when the statement is closed
@@ -173,8 +175,9 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
 }
 
 // Changes the select so that it returns dates and times as texts. The driver would drop "BC" after a date, and return a
-// real day for "infinity". When clocks are set back, each time of one hour occurs twice. Without an offset from UTC,
-// the server takes such a time for the second one, so the first one is returned with its offset.
+// real day for "infinity". Some times are also ambiguous: when clocks are set back, one hour is repeated. If a time in
+// this hour has no offset from UTC, the server takes it for the second one, so the first one is returned with its
+// offset.
 void OdbcStatement::askForMomentsAsTexts() {
     std::u16string asked = u"SELECT ", names;
     for (std::size_t i = 0; i < columns_.size(); ++i) {
@@ -315,7 +318,7 @@ void OdbcStatement::moveToResult(int number) {
     }
 }
 
-// Adds up what the results of a procedure report, one result after another.
+// Collects how many rows a procedure has changed and returned. Call add() for each result of the procedure.
 struct CallResults {
     void add(SQLHSTMT statement) {
         SQLSMALLINT columns = 0;
@@ -354,12 +357,14 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
         takeOutput(arguments[i], buffers[i]);
         ++output;
     }
-    // The driver may return the outputs as a result of their own. Then it does not report how many rows were changed.
+    // The driver may return the output arguments as an additional result set. In this case, it does not report how many
+    // rows were changed.
     const SQLLEN matched = results.changed < 0 ? results.answered : hasOutputs ? -1 : results.changed;
     return matched < 0 ? 1 : matched;
 }
 
-// Marks the end of an argument that is sent. If the driver returns a value, it writes a zero over the mark.
+// Shows whether the driver has returned a value for an output argument. This mark is written after the value that is
+// sent. If the driver returns a value, it writes a zero over the mark.
 constexpr char nothingCame = 1;
 
 void OdbcStatement::bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer) {
@@ -486,8 +491,8 @@ void OdbcStatement::takeText(RowBlock& rows, int number, Buffer& buffer) {
     };
     const std::size_t length = static_cast<std::size_t>(buffer.length) / sizeof(char16_t);
     if (buffer.length != SQL_NO_TOTAL && length <= room) return put(units, length);
-    // The buffer has only the beginning of the text. SQLGetData() returns a bound column from its start again, and the
-    // rest of any other column.
+    // The buffer has only the beginning of the text. If the driver can read a column again (rereadsColumns), readRest()
+    // gets the whole text. Otherwise it only gets the rest, so keep the beginning.
     std::vector<char16_t> whole;
     if (!abilities_.rereadsColumns) whole.assign(units, units + room);
     readRest(static_cast<SQLUSMALLINT>(wanted_[number].source + 1), SQL_C_WCHAR, whole);

@@ -15,9 +15,12 @@ class OdbcStatement : public DatabaseStatement {
 public:
     struct Abilities {
         const Dialect* dialect = &dialectOf({});
-        bool takesArrays = false;           // accepts many rows at once, and reports what each of them has matched
-        bool rereadsColumns = false;        // a value that was too long for its buffer can be read again
-        TextForm texts = TextForm::utf16;   // the form in which the driver counts characters correctly
+        // Accepts the values of many rows at once, and reports for each of them how many rows of the table have
+        // matched.
+        bool takesArrays = false;
+        bool rereadsColumns = false;  // a value that was too long for its buffer can be read again
+        // How texts are sent to the driver. In the other form, it may miscount their characters.
+        TextForm texts = TextForm::utf16;
         bool warnsOfFailures = false;       // reports some failures only as warnings
         int rowsOfPart = 1;                 // how many rows a cursor fetches at once
         std::function<void()> cancel = {};  // cancels a statement in place of SQLCancel(), unless this is empty

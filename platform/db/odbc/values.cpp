@@ -82,10 +82,12 @@ PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, s
     sqlType_ = sqlTypeFor(type, stride_, haveFractions);
     const auto isText = [&](const auto& row) { return std::holds_alternative<Text>(row[place].value); };
     if (!holdsText(type) && std::ranges::any_of(rows, isText))
-        sqlType_ = SQL_VARCHAR;  // a text by which a row is found, such as 0000-00-00; see RowBlock::unrounded
-    // When a fraction is compared with a column of whole numbers, it has to keep its value. But when it is stored in
-    // such a column, a double would be rounded. So send the digits in that case, and let the database convert or refuse
-    // them.
+        // Some values, such as the date 0000-00-00, are kept as texts, because no other type can hold them. See
+        // RowBlock::unrounded. A condition that has to find their row gets them as texts, too.
+        sqlType_ = SQL_VARCHAR;
+    // In a select, send fractions as doubles. A fraction then keeps its value when it is compared with a column of
+    // whole numbers. In other statements, send the digits, and let the database convert or refuse them. A double would
+    // be rounded when it is stored in a column of whole numbers.
     if (type == DatabaseType::number && rules.isReading && haveFractions) sqlType_ = SQL_DOUBLE;
     if (rules.bindsNumbers && canFetchAs(DatabaseType::number, type) && std::ranges::all_of(texts, isWholeNumber))
         becomeNumbers<std::int64_t>(texts);

@@ -17,8 +17,8 @@ SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes, bool hasFraction);
 SQLSMALLINT placesFor(SQLSMALLINT sqlType);  // returns the number of decimal places for SQLBindParameter()
 
 enum class TextForm : std::uint8_t { utf16, utf8 };  // how texts are sent to the driver; some drivers need UTF-8
-// Returns the bytes that are bound for a value. If the type is a text, they have the given form. Otherwise they are
-// UTF-8.
+// Returns the bytes that are sent to the driver for a value. Values of a text type have the given form. All other
+// values, such as numbers and dates, are written as texts in UTF-8.
 std::string storedBytes(const DatabaseValue& value, DatabaseType type, TextForm form = TextForm::utf16);
 
 // The values for one "?" in a statement: an array with the value of each row in the batch.

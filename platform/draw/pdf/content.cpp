@@ -124,7 +124,9 @@ void PdfContent::setFill(Color color) {
     const unsigned parts[] = {redOf(color), greenOf(color), blueOf(color)};
     const bool isGray = color == grayOf(color);
     for (const unsigned part : std::span(parts).first(isGray ? 1 : 3)) {
-        appendNumber(bytes_, part / 255.0, 6);  // six decimals, because some viewers round colours down
+        // Some viewers round colours down. With fewer than six decimals, the number could be too far below the right
+        // one, and such viewers would show a darker colour.
+        appendNumber(bytes_, part / 255.0, 6);
         bytes_ += ' ';
     }
     bytes_ += isGray ? "g " : "rg ";

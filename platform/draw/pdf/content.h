@@ -1,5 +1,6 @@
 // The content of a PDF page. It consists of operators, each with its operands before it. Coordinates are pixels of the
-// surface, but y grows upwards from the lower edge, as in all PDF files. turned(y) converts between the two.
+// surface. But y grows upwards from the lower edge, as in all PDF files, while it grows downwards on the surface.
+// turned() converts one into the other.
 #pragma once
 
 #include "platform/draw/colors.h"
@@ -24,7 +25,7 @@ public:
     PdfContent& operator<<(int number);
     PdfContent& operator<<(double number);  // with up to three decimals
     PdfContent& operator<<(const Rect& area);
-    void appendCode(unsigned code);  // appends the code of a glyph to a string
+    void appendCode(unsigned code);  // appends the code of a glyph to the PDF string that is being written
 
     Size size() const { return size_; }
     int turned(int y) const { return size_.height - y; }
@@ -34,8 +35,9 @@ public:
     void concatenate(const std::array<double, 6>& matrix);
     void appendMatrix(const std::array<double, 6>& matrix);  // appends the matrix as numbers, without an operator
 
-    // These functions write nothing if the value is already set.
-    void clipTo(const Region& clip, const Rect& bounds);  // ends the clip if `clip` contains `bounds`
+    // Each of these functions writes nothing if its value is already set. clipTo() limits drawing to `clip`. If `clip`
+    // contains all of `bounds`, the area that will be drawn, no clip is needed, and clipTo() only ends the current one.
+    void clipTo(const Region& clip, const Rect& bounds);
     void endClip();
     void setFill(Color color);
     void setFont(int face, double size);
@@ -45,7 +47,7 @@ public:
     void moveText(double x, double y);
     void endText();  // to be called before anything except text is drawn
 
-    // The names by which operators refer to a picture and to an opacity. A picture is given by its object number.
+    // The names by which PDF operators refer to a picture and to an opacity. A picture is given by its object number.
     std::string nameOf(int picture);
     std::string nameOfOpacity(double opacity);
 

@@ -48,7 +48,8 @@ private:
     bool works_ = true;
     std::uint64_t written_ = 0;
     std::vector<std::uint64_t> places_;  // positions of the objects in the file; 0 if not written yet
-    // The unfinished node of each level of the tree. Those of level 0 contain pages, all others contain nodes.
+    // The page tree of the PDF file. On each level, one node is still unfinished, and this vector contains these nodes.
+    // The node of level 0 contains pages, the others contain nodes of the level below.
     std::vector<Branch> branches_;
     libdeflate_compressor* packer_;
     std::string packed_;  // buffer for compressed content

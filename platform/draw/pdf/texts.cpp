@@ -45,8 +45,9 @@ std::vector<Cluster> clustersOf(const ShapedText::Run& run) {
             {glyphs.subspan(first, end - first), left, std::u16string(fromUtf8(run.text.substr(start, next - start)))});
         for (const PangoGlyphInfo& info : clusters.back().glyphs) left += double(info.geometry.width) / PANGO_SCALE;
     }
-    // Some characters only join letters or keep them apart, and have no glyph. They are copied with the cluster before
-    // them.
+    // Some characters only join letters or keep them apart, and have no glyph. Their text is added to the cluster
+    // before them, so that it is there when the user copies the text from the PDF. This is not possible at the
+    // beginning of a run.
     for (std::size_t i = 0; i < clusters.size(); ++i) {
         const std::size_t before = run.isRightToLeft ? i + 1 : i - 1;
         if (clusters[i].isEmpty() && before < clusters.size()) clusters[before].text += clusters[i].text;
@@ -110,9 +111,9 @@ private:
         }
     }
 
-    // Writes invisible spaces that viewers copy as the letters of a text that runs from right to left. Even if one
-    // glyph shows several letters, there is a space for each letter, because viewers need the position of each letter
-    // to copy them in the right order.
+    // For letters that are drawn together, such as a ligature, in a text that runs from right to left. Writes an
+    // invisible space for each letter, and marks it with this letter (ActualText). Viewers then copy the letter in
+    // place of the space. They need the position of each letter to copy the letters in the right order.
     void writeUnseenLetters(std::u16string_view text, double left, double width) {
         const double share = width / static_cast<double>(text.size());
         for (std::size_t end = text.size(); end > 0; left += share) {
