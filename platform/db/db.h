@@ -5,7 +5,7 @@
 // the last row. A DatabaseRequest is one statement. Several requests of a database can be open at the same time, each
 // with rows that are still to be fetched.
 //
-// Values are bound, not written into the SQL. If a statement has to contain a value, write it with literal() or
+// Values are usually bound, not written into the SQL. If a statement has to contain a value, write it with literal() or
 // literalForColumn(), which escape it.
 //
 // Failures are thrown as a DatabaseError. If a statement fails while it is executed or its rows are fetched, its
@@ -71,7 +71,7 @@ struct ResultColumn {
     int digits = 0, scale = 0;  // the digits and decimal places of a decimal; `digits` is 0 if unlimited or unknown
     bool isIdentity = false, isNullable = true;
     bool keepsDates = false;  // a text that may be a date or time, because the database has no types for them
-    bool isGuessed = false;   // the database reports no type, so the type was taken from a value
+    bool isGuessed = false;   // the database reports no type, so the type is only a guess
 };
 
 // How the values of a result column are to be fetched.
@@ -81,9 +81,8 @@ struct ResultBinding {
     // For keys. Fetching fails if a number is so large that a double may have rounded it, because another row could
     // have the rounded key.
     bool isKey = false;
-    // For values that are later compared with the column, to find the row again. Decimals are rounded to exactly
-    // `scale` places. If a value was changed so much that the comparison would fail, RowBlock::unrounded has the
-    // original value.
+    // Rounds decimals to exactly `scale` places. If a condition with the fetched value may not find the row again,
+    // because the value was rounded or converted, RowBlock::unrounded has the original value.
     bool isRounded = false;
 };
 
@@ -239,7 +238,7 @@ private:
     int savepoints_ = 0;  // the number of open savepoints
     int commits_ = 0;     // the number of commits so far; each one ends all savepoints before it
     int changes_ = 0;     // the number of calls of beginWork(), which precedes each change
-    // How often transactions had begun and ended before the first procedure that was called while a savepoint was open.
+    // How often transactions had begun and ended before the first callProcedure() while a savepoint was open.
     std::optional<WorkCounts> endsBefore_;
     bool isComputing_ = false;
     // Whether disconnect() or rollBack() was called while a request was waiting for the database.
@@ -291,11 +290,12 @@ public:
     // procedureCall() recognizes (sql_text.h).
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
     // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If the database does
-    // not report this, returns how many rows the procedure has returned, or 1 if that is not known either.
+    // not report this, returns how many rows the last result of the procedure has. Returns 1 if that is not known
+    // either, or if it is 0 although the procedure has changed something.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
     // Describes a statement that was prepared only for this purpose. If the database does not report the type of a
-    // column, executes the statement, and takes the type from a value. A column without any value becomes a text.
+    // column, executes the statement, and takes the type from a value if possible. Otherwise the column becomes a text.
     std::vector<ResultColumn> describeFully();
 
     // Executes a statement for many rows: call add() for each row, then flush(). For each call of add(), flush()

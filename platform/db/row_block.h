@@ -92,7 +92,7 @@ public:
 
     DatabaseValue value(int column, int row) const;  // returns a single value; slower than values()
 
-    // The following members are for drivers, which use them to put rows into the block.
+    // The following members are mainly for drivers, which use them to put rows into the block.
     struct Column {
         DatabaseType type = DatabaseType::unknown;
         std::unique_ptr<bool[]> nulls;

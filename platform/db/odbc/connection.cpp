@@ -395,8 +395,8 @@ void OdbcConnection::takeBackProcedure() {
     try {
         run(u"ROLLBACK TO SAVEPOINT orvex_rows");
     } catch (const DatabaseError&) {
-        // There is no such savepoint. Either no transaction was open when it was set, or the procedure has ended the
-        // transaction.
+        // There is no such savepoint. Either it was not set, because no transaction was open, or the procedure has
+        // ended the transaction.
         if (hasRolledBack()) hasLostWork_ = true;
     }
 }

@@ -5,7 +5,7 @@
 #include <optional>
 #include <string_view>
 
-// A Question is a select in the SQL of the database. In it, %t is replaced with the whole name of a table, %n with the
+// A Question is a query in the SQL of the database. In it, %t is replaced with the whole name of a table, %n with the
 // last part of that name, %s with its schema or null, and %c with the names of the columns that the question is about.
 // The names are written as texts: 'price', 'unit'. An empty question is not sent.
 struct Dialect {
@@ -32,14 +32,14 @@ struct Dialect {
     bool infersParameterTypes = true;
 
     // How the driver of the database handles values
-    bool bindsNumbers = false;         // numbers are bound as numbers, not as texts; see PlaceValues
+    bool bindsNumbers = false;         // some numbers are bound as numbers, not as texts; see PlaceValues
     bool misreadsLongTexts = false;    // reads beyond the end of long texts, if they are bound to a column
     bool keepsMomentsAsTexts = false;  // stores dates and times as texts, whatever the driver reports
     bool misreadsDateTimes = false;    // changes some dates and times, unless they are fetched as texts
     // The driver changes dates and times even if they are fetched as texts, so the select has to convert them.
     bool castsMoments = false;
     bool capitalizesIds = false;     // returns UUIDs in capitals, although the server has small letters
-    bool padsTexts = true;           // texts of a char(n) are returned with spaces at the end
+    bool padsTexts = true;           // texts of a char(n) may be returned with spaces at the end
     bool comparesLongTexts = false;  // can compare long texts, although the driver denies it
 
     // Returns how many of the columns %c an INSERT with RETURNING can return. If the question is empty, the INSERT is
@@ -65,8 +65,9 @@ struct Dialect {
 
     // Some functions of the database can change something and return no row, as if they had found nothing to change.
     // emptyAnswers returns a row if the function %n is of this kind. For such a function, changedRows is sent before
-    // and after the call. It returns how many rows this connection has changed in all tables, so the call has changed
-    // something if the two numbers differ. The numbers may include rows that were changed before the call.
+    // the call, and again if the call has returned no row. It returns how many rows this connection has changed in all
+    // tables, so the call has changed something if the two numbers differ. The numbers may include rows that were
+    // changed before the call.
     Question emptyAnswers = {}, changedRows = {};
     Question endsOfWork = {};  // returns three rows; their second column contains the numbers of WorkCounts
     Question unkeptWork = {};  // returns a row if the table cannot roll back its changes

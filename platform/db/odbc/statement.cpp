@@ -33,7 +33,7 @@ constexpr struct {
     {SQL_LONGVARBINARY, DatabaseType::blob},
 };
 
-// The names of types whose values change with every update of the row.
+// The names of types whose values change with every update of the row, unless they are dates and times.
 constexpr std::u16string_view timestampTypeNames[] = {u"timestamp", u"rowversion", u"xid"};
 
 bool isMoment(DatabaseType type) { return type == DatabaseType::date || type == DatabaseType::datetime; }
@@ -131,7 +131,7 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
                                          [&](std::u16string_view known) { return sameName(known, typeName); });
     if (isTimestamp && sqlType != SQL_TYPE_TIMESTAMP) column.type = DatabaseType::timestamp;
     if (sqlType == SQL_BIT)
-        numbersAs_[number - 1] = SQL_C_BIT;  // a driver may return the bit as a character
+        numbersAs_[number - 1] = SQL_C_BIT;  // otherwise a driver may return the bit as a character
     else if (column.type == DatabaseType::real || sameName(typeName, u"money"))
         numbersAs_[number - 1] = SQL_C_DOUBLE;  // as texts, they would have fewer digits or a currency symbol
     if (column.type == DatabaseType::decimal) {
@@ -143,8 +143,9 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
         fact(SQL_DESC_UNSIGNED, SQL_FALSE) == SQL_TRUE)
         column.type = DatabaseType::unsignedNumber;
     if (column.type != DatabaseType::text) return;
-    // The spaces with which drivers fill the texts of a char(n) are removed. But in a char(1), a space was stored on
-    // purpose. Drivers describe a long char(n) like any other long text, so look at the name of the type, too.
+    // The spaces with which drivers fill the texts of a char(n) are removed. But in a char(1), a space may have been
+    // stored on purpose. Drivers describe a long char(n) like any other long text, so look at the name of the type,
+    // too.
     if (size != 1) spellings_[number - 1] = spellingOf(sameName(typeName, u"char") ? SQL_CHAR : sqlType);
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
@@ -364,7 +365,7 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
 }
 
 // Shows whether the driver has returned a value for an output argument. This mark is written after the value that is
-// sent. If the driver returns a value, it writes a zero over the mark.
+// sent. If the driver returns a value of the same length, it writes a zero over the mark.
 constexpr char nothingCame = 1;
 
 void OdbcStatement::bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer) {

@@ -27,7 +27,7 @@ public:
     struct Rules {
         bool isReading = false;
         // Binds whole numbers as numbers, not as texts. In a column of bits, a text would store the bits of its digits.
-        // In selects, fractions are bound as numbers, too.
+        // In selects, doubles are bound as numbers, too.
         bool bindsNumbers = false;
         TextForm texts = TextForm::utf16;
     };
