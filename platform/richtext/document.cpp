@@ -235,7 +235,7 @@ Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
 }
 
 // Deletes a range that covers several table cells, or that begins or ends in a table. Table rows that are selected as a
-// whole are removed. Other rows keep their cells.
+// whole are removed, unless the range is within one row. Other rows keep their cells.
 void Document::clearCells(DocumentRange range) {
     const auto& [start, end] = range;
     const Paragraph &first = paragraph(start.paragraph), &last = paragraph(end.paragraph);

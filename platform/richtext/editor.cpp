@@ -104,7 +104,7 @@ void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<Chan
 }
 
 // Restores selection and caret. If the caret was in a field, the user types in that field again. If the field no longer
-// accepts typing, keys do not change the text until the next click, because they were meant for the field.
+// accepts typing, `isClosed` keeps keys from changing the text, because they were meant for the field.
 void DocumentEditor::State::goBackTo(const ShownPlace& newAnchor, const ShownPlace& newCaret) {
     anchor = newAnchor;
     caret = newCaret;

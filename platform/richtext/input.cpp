@@ -412,9 +412,9 @@ bool DocumentEditor::State::mouse(unsigned message, Point point) {
     return true;
 }
 
-// Returns where a click puts the caret. A click beside a field with text goes to the text around the field. A click
-// beside an empty field goes into the field, because the user cannot see where the field is. In the text around it,
-// typing would change a text that may be used for other documents, too.
+// Returns where a click puts the caret. A click beside a field with text goes to the text around the field, unless that
+// text is read-only. A click beside an empty field goes into the field, because the user cannot see where the field is.
+// In the text around it, typing would change a text that may be used for other documents, too.
 ShownPlace DocumentEditor::State::placeFor(const PointedPlace& pointed) {
     const ShownPlace& place = pointed.place;
     if (place.isInField && (pointed.isOnText || options.readOnly)) return place;
