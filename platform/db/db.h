@@ -98,7 +98,7 @@ struct DeclaredColumn {
 // The length that is reported for text columns without a limit.
 constexpr int unlimitedTextLength = 32766;
 
-// Whether values of a result column can be fetched as this type. If the column has no type of its own, any type is
+// Whether values of a result column may be fetched as this type. If the column has no type of its own, any type is
 // possible.
 bool canFetchAs(DatabaseType column, DatabaseType wanted);
 bool canFetchAs(const ResultColumn& column, DatabaseType wanted);
@@ -223,7 +223,7 @@ private:
     // Called after a statement has succeeded. Notes that there are changes to commit, unless they can still be rolled
     // back to a savepoint.
     void keepWork();
-    void endEmptyWork();  // ends work that has changed nothing, because its locks may keep others waiting
+    void endEmptyWork();  // ends work without changes or savepoints, because its locks may keep others waiting
     void endFailedRead();
     bool hasLostWork();
     void checkWork();  // throws if the work is lost

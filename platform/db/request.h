@@ -15,7 +15,7 @@
 // Protects the changes in the current transaction while a statement is executed. In some databases, one failure makes
 // the whole transaction useless, so each statement gets a savepoint there. `isCovered` is true if the caller rolls back
 // after a failure anyway, for example to a savepoint of its own. If the transaction still contains no changes
-// afterwards, the destructor ends it, because its locks could keep other connections waiting.
+// afterwards and no savepoint is open, the destructor ends it, because its locks could keep other connections waiting.
 class KeptWork {
 public:
     explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {

@@ -251,7 +251,7 @@ void DocumentEditor::State::pressEnter() {
 }
 
 // Inserts text into the field in which the user is typing, or else into the document, in the style at the caret. In the
-// document, a vertical tab begins a new line in the same paragraph.
+// document, a vertical tab alone begins a new line in the same paragraph.
 void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kind) {
     if (typed) return addToTyped(added, kind);
     if (!canChangeText()) return;

@@ -5,7 +5,7 @@
 #include <vector>
 
 // A character as people see it can have several units: a letter with its accents, a flag, a family emoji, or a line end
-// of CR and LF. The caret never stops within one.
+// of CR and LF. The arrow keys never stop within one.
 //
 // endOfCharacter() returns the end of the character that begins at this position or contains it, startOfCharacter() the
 // start of the character that ends there or contains it.
