@@ -76,9 +76,9 @@ bool isWhole(const VX_INFO_COLUMNDEF& column) {
     return isLong(column) || column.type == longColumn || column.type == ulongColumn;
 }
 
-// Returns the width of a column. `usual` is the width that the library has chosen for the heading. Numbers and codes
-// get enough space for all their digits, because a number with hidden digits would be taken for another one. Long texts
-// are limited, so that other columns are visible.
+// Returns the width of a column. `usual` is the width that the library has chosen for the heading. Whole numbers of
+// type decimal get enough space for 13 digits, and codes for as many digits as they can have, because a number with
+// hidden digits would be taken for another one. Long texts are limited, so that other columns are visible.
 int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
     // Widths in pixels: of a digit, of the space beside a text, and of thirteen digits with a minus.
     constexpr int digit = 7, beside = 4, ofThirteenDigits = 98;
