@@ -61,8 +61,8 @@ std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffe
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);
 
 // If a large object was changed in the report, the database has the previous object, or none, until the next update.
-// These functions write and read the previous objects. An update compares them with the database, to find out whether
-// another user has stored a different object since. Older files don't have this stream.
+// These functions write and read the previous objects. An update can compare them with the database, to find out
+// whether another user has stored a different object since. Older files don't have this stream.
 std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buffer);
 void readReplacedObjects(VX_INSTANCE& instance, std::span<const std::byte> stream, RowBuffer buffer);
 
