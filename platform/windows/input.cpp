@@ -244,8 +244,8 @@ void handleMouse(const MouseInput& input) {
     sendMessage(target, message, keys, packWords(at.x, at.y));
 }
 
-// Whether a click on a busy report is handled at once. That is the case on scroll bars, and if the report says so in
-// reply to messageClickWaits. A release is handled like its press.
+// Whether a click on a busy report is handled at once. That is usually the case on scroll bars, and if the report says
+// so in reply to messageClickWaits. A release is handled like its press.
 bool worksAtOnce(const Busy& busy, WindowHandle target, const MouseInput& input, WaitingClick& click) {
     Queue& all = queue();
     if (!isPress(input.message)) return std::exchange(all.releasesAtOnce, false);
