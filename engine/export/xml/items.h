@@ -16,7 +16,7 @@ struct XmlValue {
     Text source;
     VX_GOB* control = nullptr;
     Attr expression;
-    int column = 0;  // the column, if no object shows it and expressions can't use its name
+    int column = 0;  // the column that the text names, if `control` and `expression` are null
 
     bool isLiteral() const { return !control && !expression && column == 0; }
     // Returns the value for a row. It is not given() if a text column is null. If there is no such row, columns are
