@@ -35,7 +35,7 @@ struct HtmlStyle : VX_GOB_STYLE {
     bool hasWrittenWidth = false;
     bool collapsesBorders = false;
     bool holdsFrame = false;   // The size includes the frame. Otherwise browsers add the frame to it.
-    bool isHeading = false;    // a text in a header, the background or the foreground
+    bool isHeading = false;    // a text in the header, the background or the foreground
     bool isClickable = false;  // the mouse pointer shows that the element can be clicked
 
     int tabIndex = notGiven;

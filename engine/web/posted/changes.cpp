@@ -64,7 +64,7 @@ bool isSame(const Value& value, const Value& wanted) {
     return compareValues(value, wanted) == 0;
 }
 
-// Returns a hash of a value. It is the same for all values that isSame() regards as equal. Equal numbers can differ in
+// Returns a hash of a value. It is the same for values that isSame() regards as equal. Equal numbers can differ in
 // their last digits, for example 3 and 2.9999999999. So a number is rounded down after `aside` was added. Hardly any
 // number in a database has a fraction for which the last digits still matter then.
 std::size_t signOf(const Value& value) {
