@@ -1,6 +1,7 @@
 // Writes the scripts that create the client object of a page. This JavaScript object contains the rows and columns of
 // the report, the objects that show them, the functions for its expressions, and the state that the page sends back.
-// What it does with them is in resources/client_script/model.js and typing.js.
+// What it does with them is in resources/client_script/model.js and typing.js. Pages that take no input leave out the
+// rows and columns.
 //
 //     WritePageScript()         before the form of the page: the object itself, its columns, and what shows them
 //     WriteRowCreation()        for each row, directly before it or, on XHTML pages, after all rows
