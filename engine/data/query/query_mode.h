@@ -2,8 +2,8 @@
 // match them.
 //
 // In this mode, the report shows other rows, which have a text in every column. The texts are stored as they were
-// typed. They are parsed when the conditions are needed (criterion.h). The data is set aside, and is unchanged when it
-// returns. With query sort, the first row says for each column how to sort by it.
+// typed. They are parsed when the conditions are needed (criterion.h). The data is set aside until the report leaves
+// this mode. With query sort, the first row says for each column how to sort by it.
 //
 // Code that works with the data creates a DataRows first.
 #pragma once
