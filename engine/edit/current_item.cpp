@@ -499,7 +499,7 @@ void clearCurrentItem(VX_INSTANCE& instance) {
 void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLUMN* changed) {
     if (!instance.table || instance.rows.set->count() == 0) return;
     EditState& state = editState(instance);
-    if (state.itemToChoose != EditState::ItemToChoose::none) return;  // the first item will be chosen anyway
+    if (state.itemToChoose != EditState::ItemToChoose::none) return;  // an item will be chosen anyway
     // An item that has just become current again after a retrieve stays current.
     if (what == ReportChange::everything && state.notice == EditState::Notice::pending) return;
     const std::optional<Item> place = placeAfter(instance, what, changed);

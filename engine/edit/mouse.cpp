@@ -86,7 +86,7 @@ int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Re
         });
 }
 
-// Whether the object shows nothing of its row. Labels, lines and shapes are the same in all rows.
+// Whether the object shows nothing of its row. Labels, lines and shapes are usually the same in all rows.
 bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
     if (!object || object->band != &instance.detail) return true;
     using enum ObjectKind;
