@@ -153,7 +153,7 @@ struct Pressed {
     bool isNowhere = false;                    // The click chooses neither a row nor an item. It may close a list.
     const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
     std::optional<TrackedItem> item;           // if an item was pressed
-    EditState::Press meaning;                  // what was pressed; the same for both presses of a double click
+    EditState::Press meaning;                  // what was pressed, to recognise double clicks
     Point within;                              // where in the item
 };
 

@@ -133,7 +133,7 @@ struct EditState : EditedItem {
     // The user is working in the current item. Becomes true when the user clicks an item or its row, or presses a key.
     // Becomes false when the item is lost or another report gets the focus.
     bool isUserInItem = false;
-    // When the user entered the item. 0 after any key that does not edit its text.
+    // When the user entered the item. Reset to 0 by most keys that do not edit its text.
     std::int64_t enteredItemAt = 0;
     bool clickedBesideItems = false;  // The user has clicked beside all items, and has not gone to another item since.
     bool hasFocus = false;            // The window of the report, or one within it, has the focus.
