@@ -892,7 +892,7 @@ TEST_F(ReportsInRows, getANewHeightWhenTheirRowsHaveChanged) {
     const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
     vxSetTrans(report.handle(), transaction);
     report.modify("orvex.print.preview=no");
-    // There was no transaction before, so the nested report could not be retrieved. This statement retrieves it.
+    // There was no transaction before, so the nested report could not be retrieved. Now it is opened again.
     report.modify("lines.dataobject=\"shown_lines\"");
     setFocus(report.window());
     const auto height = [&] {
