@@ -1,5 +1,5 @@
 // Sending a message to a window is compared with calling virtual functions. Showing a changed window is compared with
-// only copying its pixels, and both of these need a display.
+// only copying its pixels. The measurements of showing and copying need a display.
 #include "platform/windows/display.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window_record.h"

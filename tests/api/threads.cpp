@@ -293,8 +293,8 @@ TEST(Threads, openNoMessageBoxesIfAnotherThreadHasTheWindows) {
     EXPECT_EQ(countBoxes(), 1);
 }
 
-// All windows belong to one thread, which may be a thread that only shows a message box. That thread must release
-// the windows when the box is closed, so that the main thread can show the next box.
+// All windows belong to one thread. If a thread only shows a message box, the windows belong to this thread until the
+// box is closed. Then they must be free again, so that the main thread can show the next box.
 TEST(Threads, giveTheWindowsBackAfterAMessageBox) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process that has had no window yet
     const auto askBehindThread = [] {

@@ -267,9 +267,9 @@ TEST_P(Commit, succeedsWhileAnotherProgramIsSaving) {
     EXPECT_EQ(names(), "other|new|Cid");
 }
 
-// A failed update is rolled back before the program is notified. If it was alone in its transaction, other programs can
-// then change the database. If another report has already saved rows in the same transaction, these rows are kept, and
-// can be committed.
+// A failed update is rolled back before the program is notified. If the transaction contained nothing else, other
+// programs can then change the database. If another report has already saved rows in the same transaction, these rows
+// are kept, and can be committed.
 TEST_P(Commit, failedUpdateUndoesOnlyItsOwnChanges) {
     StoredReport report(findDatabase(transaction));
     vxRetrieveRows(report.instance());
