@@ -6,8 +6,8 @@
 //         <detail row="0">                          <xsl:template match="detail"> every row, in the order of @row
 //             <webVX_fruit>Apple</webVX_fruit>      <xsl:template match="webVX_fruit"> the field that shows it
 //
-// If the user can sort the rows, the root contains the number of the first row (first="0"). Rows are sorted within their
-// group. After the first group, they contain the number of their group (group="1").
+// If the user can sort the rows, the root contains the number of the first row (first="0"). Rows are sorted within
+// their group. After the first group, they contain the number of their group (group="1").
 //
 // Rows share their templates. If an element differs from those of other rows in more than its data, it is a variant:
 // <webVX_fruit variant="2"> has a template of its own, which all similar rows share.
