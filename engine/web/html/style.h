@@ -26,7 +26,8 @@ struct HtmlStyle : VX_GOB_STYLE {
     bool breaksWords = false;
     VerticalAlignment verticalAlignment = VerticalAlignment::unsaid;
 
-    // The least height of a box. Without it, browsers make a box only as high as its text.
+    // The least height of a box that has no fixed height. Without it, browsers make such a box only as high as its
+    // text.
     int minHeight = notGiven;
     bool isAbsolute = true;  // positioned within its parent; otherwise the element follows the previous one
     bool widthIsPercent = false;

@@ -317,7 +317,7 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
     if (change.kind != VX_HTML_CHANGE::modify)
         if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
     const bool isRemoved = change.kind == VX_HTML_CHANGE::remove;
-    // If the report has no key, an update can find a deleted row only by all of its values in the database.
+    // If the report has no key, an update can find a deleted row only by the values in `change.before`.
     const VX_TABLE& table = *owner_.table;
     const bool isNamedByValues = isRemoved && madeBy == MadeBy::engine && table.keyColumns.empty() &&
                                  table.updateWhere == VX_TABLE::WhereClause::keysAndUpdatable;

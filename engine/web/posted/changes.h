@@ -140,6 +140,6 @@ private:
     mutable KnownKeys keys_;
 };
 
-// Enters the conditions of a page in query mode: all of them or none.
+// Enters the conditions of a page in query mode if all of them are valid.
 Status enterCriteria(VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed);
 RefusedValues criteriaAsTyped(const VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed);

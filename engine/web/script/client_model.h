@@ -66,8 +66,8 @@ public:
     // each.
     std::u16string eventsOf(const ClientElement& element);
 
-    // Writes all choices of a column into the script, once for the whole page. Each field of the column then contains
-    // only the selected choice, and the script adds the others when the user enters the field.
+    // Writes all choices of a column into the script, once for the whole page. Of these choices, each field of the
+    // column then contains only the selected one, and the script adds the others when the user enters the field.
     void addList(const VX_GOB_COLUMN& column, const PageChoices& choices);
 
     bool isDefined(const VX_GOB& object) const { return defined_.contains(&object); }

@@ -248,7 +248,7 @@ std::optional<PageFile> PublishedFiles::publish() {
     return {};
 }
 
-// Deletes the files of the previous page, which nobody reads any more, and old files that other sessions have left.
+// Deletes the files of the previous page, and old files that other sessions have left.
 void PublishedFiles::removeEarlier() const {
     const PageOfSession& posted = options_.posted;
     for (std::size_t file = 0; page_ > 0 && file < pageFileCount; ++file)

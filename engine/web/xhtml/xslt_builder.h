@@ -18,7 +18,7 @@
 //     row="3"              the row of a band. Its events contain {@row+0}, those of its objects {../@row+0}
 //     __krband="detail"    a detail band, which shows a row
 //     valueishtml="1"      the content is markup
-//     unlisted="1"         an option that only this row has
+//     unlisted="1"         an option that not all rows have
 //     sortedby="1234.5"    the value by which a text such as 1,234.50 is sorted
 //
 //     xslt_builder.cpp     the page, its bands, and everything in them that does not show data
