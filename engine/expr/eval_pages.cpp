@@ -125,7 +125,7 @@ double vxPageNumber(VX_EVAL_CONTEXT& context, bool absolute) {
     const Pages pages(context);
     const PageFacts& facts = pages.facts;
     if (facts.savingText) return 1;
-    // If the last web page would be short, it begins earlier and repeats rows of the page before. So the position of
+    // If the last web page would be short, it can begin earlier and repeat rows of the page before. So the position of
     // its first row is rounded up to whole pages.
     if (facts.applyingHtmlAction) {
         const int size = facts.htmlRowsPerPage;
