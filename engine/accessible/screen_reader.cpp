@@ -223,9 +223,9 @@ public:
             return child && !object.entry ? ::chosenEntry(instance, *child) : 0;
         });
     }
-    // Returns the object with the keyboard focus: the current item or, if its list is open and the user cannot type,
-    // the chosen entry of this list. If the user chooses rows instead of items, returns the object for the current row
-    // (see chosenRowChild()).
+    // Returns the object with the keyboard focus, usually the current item. If its list is open and the user cannot
+    // type, returns the chosen entry of this list. If the user chooses rows instead of items, returns the object for
+    // the current row (see chosenRowChild()).
     AccessibleObject focusIn(const AccessibleObject& window) override {
         return ask(window, window, [&](VX_INSTANCE& instance, const Child&) {
             if (instance.print.preview) return window;  // nothing can be edited there
