@@ -179,7 +179,7 @@ struct CgrGraph {
     std::vector<Value> categories;
     bool areCategoriesInOrder = false;  // sorted as categorySort says, so that they can be found quickly
     std::vector<CgrSeries> series;
-    int plotsNulls = 0;          // if it is not 0, lines continue across missing values
+    int plotsNulls = 0;          // if it is not 0, lines continue across missing values, except in scatter charts
     bool typesMayChange = true;  // the program allows changes to the type of the data on an axis
     SampleData sample = SampleData::none;
 
