@@ -12,8 +12,8 @@
 
 std::u16string nameIn(const Token& token);                          // in lower case, and cut off after 127 characters
 int columnCalled(VX_INSTANCE& instance, std::u16string_view name);  // returns its number, or 0 if there is none
-// Reads a name, or a number such as "#2". Returns 0 if there is no such column, and -1 if there is neither a name nor a
-// number.
+// Reads a name, or a number such as "#2", which can be that of a removed column. Returns 0 if there is no such column,
+// and -1 if there is neither a name nor a number.
 int takeColumn(Scanner& scanner, VX_INSTANCE& instance);
 
 struct TakenName {
