@@ -86,5 +86,5 @@ std::vector<std::byte> storageBytes(const Storage& root);
 // These two functions do the same as storageBytes(), but the caller provides the memory: first get the size, then the
 // bytes.
 std::size_t sizeOfStorage(const Storage& root);  // 0 if it can't be written
-// Frees the memory of large streams while it copies them, so that there are never two copies of them.
+// Frees the memory of large streams while it copies them, so that there are never two whole copies of them.
 void moveStorage(Storage&& root, std::byte* room);
