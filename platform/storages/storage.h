@@ -1,6 +1,6 @@
 // Storages: trees of named streams in one file, or in one block of bytes.
 //
-//     std::shared_ptr<Storage> file = openStorage("orders.vxr");     // reads large streams only when they are needed
+//     std::shared_ptr<Storage> file = openStorage("orders.vxr");     // usually reads large streams only when needed
 //     file->createStream(u"source")->bytes = ...;                    // replaces the stream of this name
 //     saveStorage(*file, "orders.vxr");                              // writes a new file, then replaces the old one
 //
