@@ -35,7 +35,7 @@ int wholeYear(int twoDigits);  // 50 to 99 mean 1950 to 1999, and 0 to 49 mean 2
 //
 // - the old year, if its last two digits are `twoDigits`
 // - otherwise, if only the year was changed, the year with these two digits that is nearest to the old one; if the old
-// year has four digits, so has the new one
+// year is not after 9999, neither is the new one
 // - in all other cases, and if two years are equally near, wholeYear(twoDigits)
 int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before);
 // Returns false for an impossible date or time, such as 30 February, which values from files or other programs can
