@@ -462,7 +462,8 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     const Piece first = piece_;
     int parts[3] = {first.value(), 0, 0}, count = 1, fraction = 0;
     take();
-    // Whether spaces separate the numbers of this time: 8 30 is one time, but 16:53 23:27 are two times.
+    // Whether spaces can separate the numbers of this time. In a field with an edit mask, 8 30 is one time, but 16:53
+    // 23:27 are two times.
     const bool hasBlanks = piece_.kind == Piece::number;
     while (count < 3 && takeTimeMark(hasBlanks)) {
         if (piece_.kind != Piece::number || piece_.text.size() > 2 || first.text.size() > 2) return std::nullopt;

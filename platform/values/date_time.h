@@ -98,9 +98,9 @@ bool isCorrection(std::u16string_view before, std::u16string_view text);
 // tests/platform/values/parsing_cases.h and tests/edit/typed_values.h.
 std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, const DateHints& hints = {});
 
-// Reads a text as if it was typed into a field, even if there is none. Also completes 31.1. with the present year,
-// unless the hints have `needsYear` or `isCorrection`. If only a date is required, midnight may follow it. If only a
-// time is required, it may follow a date.
+// Reads a text as if it was typed into a field, even if there is none. Also completes a day and a month with the
+// present year, unless the hints have `needsYear` or `isCorrection`. If only a date is required, midnight may follow
+// it. If only a time is required, it may follow a date.
 std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
                                                   const DateHints& hints = {});
 
