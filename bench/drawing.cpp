@@ -98,7 +98,8 @@ void draw(benchmark::State& state) {
 }
 BENCHMARK(draw);
 
-// Writes a page of a PDF, compared with cairo's own function for glyphs whose positions are already known.
+// Writes the page of a PDF with cairo alone, for comparison with print() below. The positions of the glyphs are already
+// known.
 void printWithCairo(benchmark::State& state) {
     cairo_font_face_t* face =
         cairo_toy_font_face_create("Liberation Sans", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);

@@ -152,8 +152,8 @@ BENCHMARK(firstPageAsNeeded)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// Paints rows that are as high as their texts for the first time: a thousand of them, and a million. A text in the
-// header shows the number of pages.
+// Shows a thousand rows, and then a million, and measures how long the window takes to paint them for the first time.
+// Each row is as high as its text. A text in the header shows the number of pages.
 
 void firstPaint(benchmark::State& state) {
     const auto show = [&](int count) {
@@ -189,7 +189,8 @@ BENCHMARK(firstPaint)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// Leaves a changed cell in a window with totals. This is compared with adding up the column once.
+// Changes one value in a window with totals, and paints the new totals. This is compared with adding up the column
+// once.
 
 using Totals = std::vector<std::u16string>;
 

@@ -288,7 +288,7 @@ void photographs(benchmark::State& state) {
 WAITING(photographs)->Arg(1000)->Arg(2000);
 
 // Prints a text over many pages, or columns over many pages side by side, or a chain of fields in which each one uses
-// the previous one. This is compared with writing as many words directly.
+// the previous one. This is compared with printing one word for each line or field without a report.
 enum Printed { longText, manyColumns, chainedFields };
 void printed(benchmark::State& state, Printed what) {
     const int count = static_cast<int>(state.range(0)), rows = what == longText ? 1 : 200;

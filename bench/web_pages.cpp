@@ -1,8 +1,8 @@
 // Generating web pages of many rows, each with ten objects. A page of XML elements may take at most four times as long
 // as one of HTML tags, and twice as many rows may take at most twice as long.
 //
-// If a field offers 20,000 entries, a page of 1,000 rows may take little longer than writing the list once by hand, and
-// may be at most twice as large as the list.
+// If a field offers 20,000 entries, a page of 1,000 rows may take only a little longer than a simple loop that writes
+// the list of entries once. The page may be at most twice as large as the list.
 #include "engine/model/life.h"
 #include "engine/web/html/generate.h"
 #include "engine/web/xhtml/generate.h"

@@ -1,5 +1,5 @@
-// Sending a message to a window, compared with calling virtual functions, and showing a changed window, compared with
-// only copying its pixels. The last two measurements need a display.
+// Sending a message to a window is compared with calling virtual functions. Showing a changed window is compared with
+// only copying its pixels. The measurements of showing and copying need a display.
 #include "platform/windows/display.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window_record.h"

@@ -30,7 +30,8 @@
 
 /* Sizes in pixels */
 enum { WIDTH = 740, HEIGHT = 544, FORM_HEIGHT = 247 };
-/* Columns of the lines, of the order, and of the list of products. Columns and rows are counted from 1. */
+/* Numbers of columns in three reports: the lines of an order, the order itself, and the list of products. The library
+ * counts columns and rows from 1. */
 enum { LINE_ORDER = 1, LINE_NUMBER, LINE_PRODUCT, LINE_QUANTITY, LINE_PRICE, ORDER_ID = 1, PRODUCT_PRICE = 3 };
 /* Messages of vxSendMessage() for Alt and a letter; see orvex/control.h. */
 enum { GET_LETTER = 1347, PRESS_LETTER = 1349 };
@@ -51,7 +52,6 @@ static void toUtf16(char16_t *wide, size_t size, const char *text) {
     *(char16_t *)to = 0;
 }
 
-/* Shows a message to the user. */
 static void showMessage(const char16_t *title, const char16_t *text) { vxAskPerson(frame, title, text, VX_BOX_OK); }
 
 /* Makes a report from the definition NAME.orvex, and connects it to the transaction. Returns 0 if that fails. */
@@ -238,8 +238,8 @@ static void onEvent(VX_HANDLE report, int event) {
             vxSetFocus(report == order ? lines : order);
             break;
         case VX_EVENT_ENTER_KEY: {
-            /* Enter leads from a product to its quantity, and from there to the next line. If that is the empty last line,
-             * Enter leads to its product. */
+            /* Enter leads from a product to its quantity, and then to the quantity in the next line. If the next line is
+             * the empty last one, Enter leads to its product instead. */
             const int row = vxOpGetRow(lines), last = vxOpRowCount(lines);
             const int isProduct = vxOpGetColumn(lines) == LINE_PRODUCT;
             if (report != lines || (isProduct ? row == last : row + 1 < last)) break;

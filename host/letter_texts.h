@@ -1,4 +1,5 @@
-// Changes the texts of a rich text report in its definition. Everything else that people wrote there stays as it is.
+// Changes the texts of a rich text report in its definition, and removes the name of its word processor file.
+// Everything else that people wrote there stays as it is.
 #pragma once
 
 #include <string>

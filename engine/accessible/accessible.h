@@ -64,7 +64,7 @@ std::optional<AccessibleChild> childWithFocus(VX_INSTANCE& instance);
 bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child);  // true for all radio buttons of the current item
 
 // The handle of a report or of one of its children. It must be released as often as it was returned. Until then, the
-// same child always has the same handle. The handle of a child belongs to its object and its row, even if these have
+// same child usually has the same handle. The handle of a child belongs to its object and its row, even if these have
 // moved.
 using AccessibleHandle = std::uintptr_t;
 AccessibleHandle keepReport(VX_INSTANCE& instance);

@@ -73,7 +73,7 @@ struct PathPlace {
 
     InstanceHandle report = 0;
     std::vector<Within> within;  // the nested reports that the path has entered, outermost first
-    Text attribute;              // the path so far: "orvex", "title.font"
+    Text attribute;              // the path of an attribute so far: "orvex", "title.font"
     Text object;                 // the object that the path names
     int column = 0;
     // The row, counted from 0, if the path ends with a nested report for one row, such as orders[4]. Otherwise -1.
@@ -104,6 +104,6 @@ PathValue callMethod(VX_INSTANCE& instance, const PathPlace& from, std::u16strin
                      std::span<const VX_PATH_VALUE> arguments);
 
 // Read and change the values of rows (rows.cpp). `place` is a position in a path that refers to rows. Without indexes,
-// the functions read or change all these rows.
+// readRows() reads all these rows, and writeRows() begins with the first one.
 PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes);
 void writeRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes, const PathValue& value);

@@ -28,8 +28,8 @@ struct CompileContext {
     // True while the statements of a definition are read. False for changes of a live report.
     bool whileWhole = true;
 
-    // Identifies a value in `values`. Attributes share one value if their texts and types are equal. For example, there
-    // is only one value for all fonts named "Arial".
+    // Identifies a value in `values`. Attributes can share one value if their texts and types are equal. For example,
+    // there is only one value for all fonts named "Arial".
     struct Key {
         Text source;
         Root root;

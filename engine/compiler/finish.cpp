@@ -59,7 +59,7 @@ std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_C
 
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column) {
     VX_INSTANCE& instance = context.instance;
-    // A crosstab gets no hidden fields, because its objects are made from the keys in its rows.
+    // A crosstab gets no hidden fields, because the objects of a dynamic one are made from the keys in its rows.
     if (instance.processing == Processing::crosstab) return nullptr;
     if (column.name.empty() || instance.objectNames.contains(column.name)) return nullptr;
     const auto nothing = [&](Units units) { return compileValue(context, u"0", Root::whole, Written::value, units); };

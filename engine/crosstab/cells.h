@@ -55,7 +55,7 @@ inline std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Attr& list) {
 }
 
 // Computes the matrix from the rows of the source. Returns null if the crosstab has no expressions for columns, rows or
-// values, or if one of its expressions cannot be used with this source. If the crosstab is not dynamic, `designedKeys`
-// are the keys of its columns, and other keys are left out.
+// values, or if one of its expressions cannot be used with this source. If `designedKeys` is not empty, only these keys
+// get columns. They are the keys of the columns in a crosstab that is not dynamic.
 std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
                                             const std::vector<std::vector<Text>>& designedKeys = {});

@@ -1,6 +1,6 @@
 // Dates that a database stores as texts.
 //
-// A column of a source has the type that the database reports. If an expression of a crosstab needs dates, as
+// A column of a source usually has the type that the database reports. If an expression of a crosstab needs dates, as
 // month(ordered) and ordered < 2026-02-01 do, the texts of the column are converted, provided that all of them are
 // dates. If an expression needs texts, as left(ordered, 7) does, dates are converted to texts. The converted values are
 // stored in a hidden column after all others, so each expression can have the values that it needs.

@@ -200,7 +200,7 @@ private:
         VX_GOB_COLUMN* const model = kept ? kept->object : like ? as<VX_GOB_COLUMN>(like->shownBy) : nullptr;
         if (!model) return column;
         column.look = lookOf(*model, Ruler(model_.units));
-        // The average of whole numbers can have decimal places, so a format that hides them is not used.
+        // The average of whole numbers can have decimal places, so a new column does not get a format that hides them.
         const Text format = textIn(model->format);
         const bool hidesPlaces =
             isWord(ValueText(expression->source).function, "avg") && format.view().find(u'.') == format.view().npos;

@@ -21,8 +21,8 @@
 using AggregateValues = std::variant<std::vector<double>, std::vector<Text>, std::vector<VX_DATETIME>>;
 
 // Sums, extremes and similar results are combined from pieces, usually one for each block of rows in a range. So if a
-// value has changed, only its piece has to be computed again. The result is exactly the same as if all pieces had been
-// computed again.
+// value has changed, usually only its piece has to be computed again. The result is exactly the same as if all pieces
+// had been computed again.
 struct Total {
     double count = 0;
     AmountTotal sum;
@@ -36,11 +36,11 @@ struct AggregatePieces {
     std::variant<std::monostate, std::vector<Total>, std::vector<Spread>, std::vector<double>, std::vector<Text>,
                  std::vector<VX_DATETIME>>
         values;                  // std::monostate if the function has no pieces
-    std::vector<int> firstRows;  // the first row of each piece
+    std::vector<int> firstRows;  // the first row of each piece that is a block of rows
     // With DISTINCT, a piece can consist of all rows with certain values, instead of a block of rows. Then this is the
     // number of the piece for each row. Otherwise empty.
     std::vector<std::uint32_t> ofRows;
-    std::vector<bool> areSummed;  // for running sums, by piece: whether the sums of its rows are computed
+    std::vector<bool> areSummed;  // for running sums, by piece: whether the sums of its rows have been computed
     bool exist() const { return !std::holds_alternative<std::monostate>(values); }
 };
 
@@ -49,7 +49,7 @@ class SortedRanges;
 struct AggregateResult {
     std::uint64_t entry = 0;  // the number of the registered aggregate
     StateOfRows madeFrom;
-    std::uint64_t groups = 0;       // GroupState::version when the result was computed
+    std::uint64_t groups = 0;       // for results of groups: the GroupState::version to which they belong
     std::optional<RowReads> reads;  // the columns that the arguments read
     AggregatePieces pieces;
     std::shared_ptr<SortedRanges> sorted;  // shared by all aggregates that need the same order

@@ -50,8 +50,9 @@ struct DataState {
     // selection.
     std::uint64_t changes = 0;
     RowRange objectRows;  // the rows for the aggregates of a chart, crosstab or OLE object
-    // Null unless an ObjectRowOrder exists. While one exists, these are the rows in its order, and objectRows contains
-    // positions in this order.
+    // Null unless an ObjectRowOrder exists. While one exists, objectRows contains positions in its order, and
+    // objectOrder has the rows in this order. But while an aggregate is being computed for them, objectOrder has the
+    // rows in their usual order.
     ShownRows objectOrder;
     std::weak_ptr<RowSet> sharedRows;  // the rows of another instance, if this one shows them
     RoomState<QueryState> query;       // null until query mode or criteria are used
@@ -67,7 +68,7 @@ void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
 void tellRowsChanged(VX_INSTANCE& instance);    // notifies the windows of all reports that show the rows
-void tellStatusChanged(VX_INSTANCE& instance);  // notifies the same windows if only the status of rows has changed
+void tellStatusChanged(VX_INSTANCE& instance);  // the same if no value has changed, but perhaps the status of rows
 void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
 
 // Exists while an expression is evaluated for many rows. The expression reads groups and aggregates as they were at the
@@ -107,7 +108,7 @@ void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& 
 void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist = nullptr);
 // Inserts a row before `row`, or at the end if there is no such row. Returns the position of the new row. If it is the
-// only row of the report, `fill` also retrieves the lists that its columns choose from.
+// only row of the report, `fill` also retrieves the lists that its columns choose from, if they are empty.
 enum class ListsOfFirstRow { fill, leave };
 constexpr int atTheEnd = -1;
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
@@ -147,7 +148,7 @@ Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, i
 int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);
 struct RequiredItem {
     int row = -1, column = 0;
-    Text name;  // the name of the object that shows the item
+    Text name;  // the name of the object that shows the item, or in query mode that of the column
 };
 // Finds the next item, beginning with `from`, that must have a value but is null.
 RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, RequiredItem from, bool onlyModified);
@@ -160,7 +161,8 @@ int modifiedRows(const RowSet& rows);  // also counts rows that the filter hides
 bool isItemModified(const RowSet& rows, RowId row, int column);
 void setItemModified(RowSet& rows, RowId row, int column, bool modified);
 
-// Convert between positions and the ids that programs keep for rows. -1 means that the row is not in this buffer.
+// Convert between positions and the ids that programs keep for rows. If the row is not in this buffer, the result is -1
+// or Status::badRow.
 Expected<int> vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer);
 Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer);
 
@@ -176,7 +178,7 @@ enum class PendingEdit { accept, leave };
 Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);
 
 // Sorts the groups, each with all its rows, if the definition asks for it and something has changed since the last
-// time. Returns true if rows have moved. Then the caller has to notify the windows.
+// time. Returns true if rows may have moved. Then the caller has to notify the windows.
 bool vxRegroupRows(VX_INSTANCE& instance);
 void bringRowsUpToDate(VX_INSTANCE& instance);  // does the same, and notifies the windows
 
@@ -186,8 +188,8 @@ void bringRowsUpToDate(VX_INSTANCE& instance);  // does the same, and notifies t
 void bringPlacesUpToDate(VX_INSTANCE& instance);
 bool placesMayChange(VX_INSTANCE& instance);
 
-// Sorts, groups and filters the rows as the definition says, and notifies the windows. Code that adds rows calls it
-// once, after the last one.
+// Sorts, groups and filters the rows as the definition says, and notifies the windows. Code that retrieves, loads or
+// imports rows calls it once, after the last one.
 struct Arranging {
     bool sorts = true, filters = true;  // groups are sorted in any case
 };

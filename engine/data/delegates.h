@@ -30,13 +30,14 @@ struct DataEditDelegate {
     // Whether a page, or a column of a page, begins with this row.
     virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }
 
-    // Called before rows of the primary buffer are deleted, discarded or moved, so that another row can become current.
-    // Must not send events.
+    // Called before rows of the primary buffer are deleted or discarded, and usually before a program moves them, so
+    // that another row can become current. Must not send events.
     virtual void rowsWillBeRemoved(VX_INSTANCE&, RowRange, ReplacementRow) {}
     virtual void rowsChanged(VX_INSTANCE&) {}  // Rows, their order or many values have changed.
     // A retrieve has ended, even if it has failed. Must not send events.
     virtual void rowsReloaded(VX_INSTANCE&) {}
-    virtual void statusChanged(VX_INSTANCE&) {}             // Only the status of rows has changed, not their values.
+    // The status of rows may have changed, but not their values.
+    virtual void statusChanged(VX_INSTANCE&) {}
     virtual void rowsSaved(VX_INSTANCE&) {}                 // An update has succeeded.
     virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // Called after rowsChanged(). May send events.
     virtual void rowDeleted(VX_INSTANCE&) {}                // Called after rowsChanged(). May send events.

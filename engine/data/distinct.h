@@ -1,4 +1,4 @@
-// DISTINCT in aggregates: only the first row with each combination of key values counts.
+// DISTINCT in aggregates: only one row with each combination of key values counts, usually the first.
 #pragma once
 
 #include "engine/expr/eval.h"

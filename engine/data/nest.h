@@ -100,7 +100,8 @@ struct NestState {
     std::vector<const VX_GOB*> unopened;  // report objects whose report was not found or is not valid
 
     std::shared_ptr<NestEntry> entered;
-    // The row of the parent for which vxNestEnterChild() was called; the child has the rows for it now.
+    // The row of the parent for which vxNestEnterChild() was last called. The child has the rows for it until it is
+    // left.
     RowId parentRow = 0;
     int enterCount = 0;
     std::uint64_t changesBefore = 0;  // changesOf(rows) when the child was entered

@@ -39,8 +39,8 @@ public:
     // Returns the id that the row has in `rows`, even if the filter hides it. Returns 0 if the row is not there, or has
     // not been retrieved yet.
     RowId in(const RowSet& rows) const;
-    // Does the same as in() for the rows of a report. If only some rows have been fetched and this one is not among
-    // them, fetches all, which may send events.
+    // Does the same as in() for the rows of a report. If the row has a key, but is not among the rows that have been
+    // fetched so far, fetches all, which may send events.
     RowId fetchedIn(VX_INSTANCE& instance) const;
 
 private:

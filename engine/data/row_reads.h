@@ -22,7 +22,8 @@ bool addReadsOfGroup(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, int 
                      RowReads& reads);
 
 // Returns the positions of the rows in which a column of `reads` has changed since `state`. Returns std::nullopt if
-// that is not known, or if anything else may have changed. With `anyRows`, rows may have been added, removed or moved.
+// that is not known, or if the definition, the selection or the list of rows has changed. With `anyRows`, rows may have
+// been added, removed or moved.
 enum class SinceThen : std::uint8_t { sameRows, anyRows };
 std::optional<std::vector<int>> rowsChangedSince(VX_INSTANCE& instance, const StateOfRows& state,
                                                  const std::optional<RowReads>& reads,

@@ -1,4 +1,4 @@
-// Leaves a value blank if it is the same as in the row before, and if the definition asks for that.
+// Leaves values blank that repeat those of the row before, if the definition asks for that.
 #include "engine/data/delegates.h"
 #include "engine/data/groups.h"
 #include "engine/expr/attr_value.h"

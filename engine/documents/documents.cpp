@@ -59,8 +59,8 @@ const VX_DOCUMENT_FUNCTIONS& functionsFor(VX_INSTANCE& instance) {
 }
 
 // Marks a document while the program fills or draws it. Converts to false if the program is already doing so. If the
-// program changes the report meanwhile, the report is painted at once, and the document is needed again. This mark then
-// prevents a second call of the program for the same document.
+// program changes the report meanwhile, the report may be painted at once, and the document is needed again. This mark
+// then prevents a second call of the program for the same document.
 class Asking {
 public:
     Asking(VX_INSTANCE& instance, const VX_GOB& object)
@@ -89,8 +89,8 @@ FirstLine firstLineFor(const VX_DOCUMENT_FUNCTIONS& functions) {
 }
 
 // The document of an OLE object, filled with data of the report. If the data come from all rows, the result is kept
-// until the rows change. The data of a row, a group or a nested report can be different each time the object is drawn,
-// so that the result is not kept.
+// until rows are added, removed or moved, or until forgetFilledDocuments() is called. The data of a row, a group or a
+// nested report can be different each time the object is drawn, so that the result is not kept.
 LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const ShownDocument& shown) {
     DocumentsState& state = documentsState(instance);
     const VX_DOCUMENT_FUNCTIONS functions = functionsFor(instance);

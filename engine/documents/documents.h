@@ -58,8 +58,8 @@ void syncOpenDocuments(VX_INSTANCE& instance);
 // The key by which the row of a document is found after all rows were retrieved again. It consists of the key columns
 // of the report, and of those by which the document is found in the database.
 RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column);
-// Writes a document whose row has gone into a file, and tells the user where the file is. If that fails, shows the text
-// of the document.
+// Writes a document whose row has gone into a file, and tells the user where the file is. If that fails, shows up to
+// 2000 characters of its text.
 void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
 
 // Call before a report is closed. Documents that are still open in other applications, or whose changes could not be
@@ -77,8 +77,8 @@ void forgetFilledDocuments(VX_INSTANCE& instance);
 // Sets the functions by which the program draws, opens and fills documents. Null removes them.
 void useDocumentFunctions(VX_INSTANCE& instance, const VX_DOCUMENT_FUNCTIONS* functions);
 
-// What the program can find out about the document that is being edited in place. knownControlInfo() returns null if
-// there has never been one.
+// What the program can find out about the document that is being edited in place. knownControlInfo() returns null until
+// controlInfoOf() has been called.
 VX_OLE_CONTROL_INFO* knownControlInfo(VX_INSTANCE& instance);
 VX_OLE_CONTROL_INFO& controlInfoOf(VX_INSTANCE& instance);
 

@@ -133,7 +133,7 @@ bool tellOfMissingPrograms(VX_INSTANCE& instance, std::chrono::milliseconds long
     const auto isUnopened = [&](OpenDocument& open) {
         if (!open.opening || open.opening->isShown(longest) != false) return false;
         if (!isStillWritten(open)) return true;
-        open.opening.reset();  // the file was changed, so an application has opened it
+        open.opening.reset();  // an application has opened the file, because it was changed or is in use
         return false;
     };
     bool isAny = false;
@@ -196,7 +196,7 @@ void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBy
     const std::vector<std::byte> bytes = content.read();
     if (const auto file = PrivateFile::create(name, documentTypeOf(bytes).ending, bytes))
         return leaveFile(instance, name, *file);
-    // There is no file, but the user can still read the text in the message.
+    // There is no file, but the user can still read the text, or its beginning, in the message.
     const auto text = textDocumentIn(content, true);
     std::u16string written = text ? text->text.plainText(text->text.all()) : std::u16string();
     constexpr std::size_t maxShown = 2000;

@@ -23,7 +23,7 @@ std::optional<TextDocument> textDocumentIn(const LargeBytes& content, bool isNot
 std::optional<TextDocument> emptyTextDocument(std::u16string_view type);
 std::vector<std::byte> bytesOf(const TextDocument& document);
 
-// The paper on which a text is laid out. It is the same for showing and for editing the text, so lines break at the
-// same places.
+// The paper on which a text is laid out. It is the same for showing and for editing the text, so lines usually break at
+// the same places.
 constexpr int textMargin = 120;  // twips on each side
 DocumentPaper paperFor(Size twips);

@@ -42,8 +42,8 @@ Rules rulesOf(const VX_GOB_COLUMN& column) {
         });
 }
 
-// Whether the text is a stored value of a check box, a radio button or the code table, so that the user has chosen it
-// and not typed it. A number in such a value is written as in the definition of the report: a point is always the
+// Whether the text is a stored value of a check box, a radio button or the code table, so that the user has probably
+// chosen it and not typed it. A number in such a value is written as in the definition of the report: a point is the
 // decimal point.
 bool isChosen(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
     const CodeTable* codes = text.given() ? codeTableOf(instance, column.column) : nullptr;

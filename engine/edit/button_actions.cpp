@@ -23,7 +23,7 @@ FurtherActions furtherActions = nullptr;
 
 bool isInDetail(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) { return button.band == &instance.detail; }
 
-// The current row. If none has been chosen since all rows were retrieved, the first one becomes current.
+// The current row. If none has been chosen since all rows were retrieved, one becomes current, usually the first.
 int chosenRow(VX_INSTANCE& instance) {
     ensureCurrentItem(instance);
     return currentRow(instance);

@@ -442,8 +442,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     // Positions are not enough: another row may have taken the place of the old one.
     const bool isOtherRow = isNews || left.isGone() || rowOf(instance, target) != left.find();
     const bool isOther = isOtherRow || target.stop != before.stop;
-    // A document that is being edited in place is only closed if the user goes from one item to another. It stays open
-    // if no item was current before, for example because all rows were retrieved again.
+    // Close a document that is being edited in place only if another item was current before. It stays open if no item
+    // was current, for example because all rows were retrieved again.
     if (how.closesDocument && isOther && before.row >= 0 && !closeInPlaceDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
@@ -499,7 +499,7 @@ void clearCurrentItem(VX_INSTANCE& instance) {
 void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLUMN* changed) {
     if (!instance.table || instance.rows.set->count() == 0) return;
     EditState& state = editState(instance);
-    if (state.itemToChoose != EditState::ItemToChoose::none) return;  // the first item will be chosen anyway
+    if (state.itemToChoose != EditState::ItemToChoose::none) return;  // an item will be chosen anyway
     // An item that has just become current again after a retrieve stays current.
     if (what == ReportChange::everything && state.notice == EditState::Notice::pending) return;
     const std::optional<Item> place = placeAfter(instance, what, changed);

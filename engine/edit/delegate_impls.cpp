@@ -263,8 +263,8 @@ private:
     }
 };
 
-// The area that the focus rectangle surrounds. For check boxes and radio buttons, this is the text of the box or of the
-// chosen button.
+// The area that the focus rectangle surrounds. For check boxes and radio buttons, this is usually the text of the box
+// or of the chosen button.
 Rect focusOfCurrent(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& area) {
     return byStyle(
         currentEdit(instance),
@@ -401,9 +401,9 @@ private:
         if (!area || !(isWhole(instance) || meet(*area, bandArea(instance, instance.detail)))) return {};
         return area->top;
     }
-    // Scrolls to the current row if it has moved. Otherwise a form would show another row as if that were the current
-    // one. A list only scrolls if the current row was visible before it moved. A row that is partly visible can stay if
-    // it is at the same place as before.
+    // Scrolls to the current row if it may have moved. Otherwise a form would show another row as if that were the
+    // current one. A list only scrolls if the current row was visible before. A row that is partly visible can stay if
+    // its top is still at the same height in the window.
     static void followItem(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         const bool isOnScreen = !instance.richTextView && !instance.print.preview;

@@ -66,7 +66,7 @@ std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& messa
 // key press.
 void onRichTextClicked(VX_INSTANCE& instance);
 
-// What the user is typing survives changes of the report. Three places decide how:
+// What the user is typing survives most changes of the report. Three places decide how:
 //
 //     the definition changed          onReportChanged()
 //     the value or the rows changed   DataEditDelegateImpl
@@ -120,8 +120,8 @@ Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
 
 // The text of the current item and what has happened to it. Reset whenever an item becomes current.
 struct TypedText {
-    // The stored text when the item became current, or a text that the program has set or the user has chosen later.
-    // What the user types is in the edit window or the document.
+    // The text that was stored last, or one that the program has set or the user has chosen since. What the user types
+    // is in the edit window or the document.
     Text text;
     bool isModified = false;
     // The user has typed, and has not finished with the text. Unlike isModified, this stays true when the text is
@@ -138,7 +138,7 @@ struct TypedText {
     std::optional<Text> valueBeforeNewChoices;
     Text pasted;  // The text of EditState::copied, if it was pasted here. Cleared by the next change.
     // The value when the user started typing, and every unfinished text that was stored since then. If the row gets one
-    // of these values again, typing goes on. Any other value replaces the text.
+    // of these values again, typing goes on. Any other value usually replaces the text.
     std::vector<Text> knownTexts;
     // The text that was refused last, and EditedItem::timesTyped at that time.
     struct Refused {

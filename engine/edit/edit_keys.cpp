@@ -30,8 +30,8 @@ bool hasRoom(VX_INSTANCE& instance) {
 }
 
 // Whether the text has another line above or below, so that an arrow key stays in it. Up starts from the end of a
-// selection, and Down from its beginning. So neither key leaves a text of several lines that is selected as a whole, as
-// it is when the user comes to the field.
+// selection, and Down from its beginning. So both keys stay in a text of several lines if all of it is selected, as it
+// usually is when the user comes to the field.
 bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (!hasRoom(instance)) return false;
     const TextRange selected = editSelection(edit);

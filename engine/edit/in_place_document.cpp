@@ -173,7 +173,7 @@ bool goTo(VX_INSTANCE& instance, const TrackedRow& meant) {
 
 // Opens a document in place. Returns false if that is not possible, so that the document is opened in another way.
 // Returns true if the document is open. Also returns true if it should not be opened any more, for example because its
-// row has gone.
+// row has gone meanwhile.
 bool place(VX_INSTANCE& instance, InPlaceDocument placed, const ShownDocument& document, const Text& type) {
     const VX_GOB& object = *placed.shown.object;
     const int row = rowOf(instance, placed);

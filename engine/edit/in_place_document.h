@@ -3,9 +3,9 @@
 //
 // Opening a document makes its row current. The window moves with the object, and the content is stored in the row
 // whenever typed text is accepted. Before another item becomes current, the document is closed. If the document refuses
-// to be closed, the old item stays current. A button or a click beside the items leaves the document open. If the
-// program retrieves all rows again, the document stays open in the row with the same key. If there is none, what was
-// written is saved in a file, and the user is told where.
+// to be closed, the old item stays current. A button or a click beside the items usually leaves the document open. If
+// the program retrieves all rows again, the document stays open in the row with the same key. If there is none, what
+// was written is saved in a file, and the user is told where.
 #pragma once
 
 #include "engine/documents/documents.h"
@@ -43,8 +43,8 @@ void openDocumentOfRow(VX_INSTANCE& instance);
 WindowHandle inPlaceDocument(VX_INSTANCE& instance);  // 0 if there is none
 void moveInPlaceDocument(VX_INSTANCE& instance);
 void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance);  // call before all rows are removed
-// Call when the row or the OLE object may contain another text. Shows this text, unless the window contains changes of
-// the user that have not been taken from it yet.
+// Call when the row or the OLE object may contain another text. A window of our own then shows this text, unless it
+// contains changes of the user that have not been taken from it yet.
 void refreshInPlaceDocument(VX_INSTANCE& instance);
 void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to the document
 bool acceptInPlaceDocument(VX_INSTANCE& instance);  // stores the content; false if the document refuses

@@ -20,7 +20,7 @@ bool isForField(const Message& message) {
            (*inEdit != KeyInEdit::leavesWithControl || !isKeyDown(keyControl));
 }
 
-// Whether the message only edits the text of the field, or moves the caret in it.
+// Whether the message can only edit the text of the field, or move the caret in it.
 bool staysInField(const Message& message) {
     const int key = static_cast<int>(message.word);
     if (message.number == messageCharacter) return key >= ' ';

@@ -309,7 +309,7 @@ bool takeFromList(VX_INSTANCE& instance, int entry) {
 // Called when the user has clicked on an entry.
 void onListItemChosen(VX_INSTANCE& instance, WindowHandle window) {
     if (!currentColumn(instance) || window != listOf(instance)) return;
-    listHasChanged(instance);  // the click has closed the list, even if there was nothing to choose
+    listHasChanged(instance);  // the click has usually closed the list, even if there was nothing to choose
     const auto list = currentList(instance);
     if (list && list->chosen() >= 0) take(instance, *list, list->chosen());
 }

@@ -86,7 +86,7 @@ int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Re
         });
 }
 
-// Whether the object shows nothing of its row. Labels, lines and shapes are the same in all rows.
+// Whether the object shows nothing of its row. Labels, lines and shapes are usually the same in all rows.
 bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
     if (!object || object->band != &instance.detail) return true;
     using enum ObjectKind;
@@ -153,7 +153,7 @@ struct Pressed {
     bool isNowhere = false;                    // The click chooses neither a row nor an item. It may close a list.
     const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
     std::optional<TrackedItem> item;           // if an item was pressed
-    EditState::Press meaning;                  // what was pressed; the same for both presses of a double click
+    EditState::Press meaning;                  // what was pressed, to recognise double clicks
     Point within;                              // where in the item
 };
 

@@ -52,8 +52,9 @@ struct PropsDelegateWithoutWindow : PropsWindowDelegate {
     void resetView(VX_INSTANCE& instance) override {
         PropsWindowDelegate::resetView(instance);
         viewChanged(instance);
-        // onReportChanged() makes the first item current. Leave that out for rich text reports, which go on showing the
-        // same row. Leave it out in a preview, too, because the user comes back to the current item afterwards.
+        // onReportChanged() usually makes the first item current. Leave that out for rich text reports, which go on
+        // showing the same row. Leave it out in a preview, too, because the user comes back to the current item
+        // afterwards.
         const bool isAside = instance.print.preview && hasWindow(instance);
         if (!instance.richTextView && !isAside) onReportChanged(instance, ReportChange::everything);
     }

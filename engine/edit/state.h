@@ -5,14 +5,15 @@
 //   a field   The only state in which the user can type into an item.
 //   a row     No field is current: the user clicked beside the fields, writes in the rich text around them, or cannot
 //             edit any.
-//   pending   No item has been chosen yet. The first one becomes current when ensureCurrentItem() is called, which a
-//             visible window does before it paints.
+//   pending   No item has been chosen yet. ensureCurrentItem() chooses one, usually the first. A visible window calls
+//             this function before it paints.
 //   nowhere   There are no rows, or the program refused the row that was to become current.
 //
 // Messages that arrive while the program handles an event can find the item between two of these states.
 //
-// While all rows are retrieved again, or query mode shows its conditions instead, the current item is suspended (see
-// SuspendedItem). If its row is found again, the user simply goes on typing, and no first item is chosen.
+// While all rows are retrieved again, or query mode shows its conditions instead, the item in which the user works is
+// suspended (see SuspendedItem). If its row is found again, the user simply goes on typing, and no first item is
+// chosen.
 //
 // Users type ahead while the program is busy. Two things keep this input out of the wrong item: TrackedRow finds the
 // row that the user saw when pressing a key or button, even if the program has moved it since, and StrayTyping discards
@@ -47,8 +48,8 @@
 #include <vector>
 
 // A window in which items are edited. Plain text columns share one window if they need the same class and style. In
-// query mode, one row can serve to choose how to sort, and all columns share one window in this row. All other columns
-// have windows of their own.
+// query mode, one row can serve to choose how to sort, and columns can share a window in this row, too. All other
+// columns have windows of their own.
 struct Editor {
     std::u16string_view className;
     std::uint32_t style = 0;
@@ -88,8 +89,8 @@ struct StrayTyping {
 // becomes current again when its row is found among the new rows. It is only remembered if the user was working in this
 // report, or in another one with the same rows.
 struct SuspendedItem {
-    // The row of the item, a row beside it and the first row. If only the other two are found again, the row was
-    // deleted.
+    // The row of the item, a row beside it and the first row. If one of the other two is found again, but not the row
+    // of the item, that row was deleted.
     KeyedRow row, beside, first;
     bool wasInUse = false;          // The user was in this report, not in another one with the same rows.
     bool isCausedByUser = false;    // The rows were removed because of what the user did.
@@ -132,9 +133,9 @@ struct EditState : EditedItem {
     // The user is working in the current item. Becomes true when the user clicks an item or its row, or presses a key.
     // Becomes false when the item is lost or another report gets the focus.
     bool isUserInItem = false;
-    // When the user entered the item. 0 after any key that does not edit its text.
+    // When the user entered the item. Reset to 0 by most keys that do not edit its text.
     std::int64_t enteredItemAt = 0;
-    bool clickedBesideItems = false;  // The last click was beside all items.
+    bool clickedBesideItems = false;  // The user has clicked beside all items, and has not gone to another item since.
     bool hasFocus = false;            // The window of the report, or one within it, has the focus.
     // The step (the click or key press) that moved the focus to another report of the window. 0 if there was none.
     int leftReportInStep = 0;
@@ -146,7 +147,7 @@ struct EditState : EditedItem {
 
     bool isInRightPane = false;        // The item is being edited in the right pane of a split view.
     std::optional<int> paintedRowTop;  // The row's top when last painted or scrolled. No value if out of view.
-    bool hasRowMoved = false;          // The row has moved since it was last painted.
+    bool hasRowMoved = false;          // The row may have moved since it was last painted.
     bool wasScrolledAway = false;      // The view was scrolled since the user clicked into the item.
     struct Hot {
         const VX_GOB* object = nullptr;
@@ -187,8 +188,8 @@ struct EditState : EditedItem {
         std::optional<bool> enterIsTaken;  // the program's answer to ENTER_KEY, which is sent only once
         int lastToEnd = 0;                 // the number of the last step (see inputStep()) with Ctrl+Home or Ctrl+End
     } key;
-    // The text of a single-line field, if all of it was copied. If it is pasted into such a field, it keeps its line
-    // ends.
+    // The text of a single-line field, if all of it was copied. If it is pasted into such a field of a text column, it
+    // keeps its line ends.
     Text copiedWhole;
     // An item whose whole text was copied. If the text is pasted into the same column of another row, this value is
     // stored, because the text may say less: 5/18/47 has lost its century.
@@ -298,7 +299,7 @@ void reloadText(VX_INSTANCE& instance);
 // Selects the whole text, so that typing replaces it. Returns false if there is no edit window, or if the definition of
 // the column forbids this.
 bool selectWholeText(VX_INSTANCE& instance);
-// Marks the text as modified. If the same item is being edited in another report, the text there is discarded.
+// Marks the text as modified. If the same item is being edited in another report, the text there is usually discarded.
 void markTextModified(VX_INSTANCE& instance);
 void readBeforeNewChoices(VX_INSTANCE& instance);  // call before the choices of the column change
 // Whether the mask of the current item passed this text on as typed, because it does not fit the mask.
@@ -332,8 +333,9 @@ bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in
 bool keepsEnter(VX_INSTANCE& instance);    // whether Enter begins a new line and the program does not want the key
 bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
-// Scrolls a row into view. Rows count from 0. The view only moves as far as necessary if the row comes right after the
-// last row that is completely visible, or right after the row `from`. Otherwise the view begins with the row.
+// Scrolls a row into view, unless it is completely visible. Rows count from 0. The view only moves as far as necessary
+// if the row comes right after the last row that is completely visible, or right after the row `from`. Otherwise the
+// view begins with the row.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
 // Scrolls within a row that is taller than the window, until `item` is visible, or at least its upper end.
@@ -380,8 +382,8 @@ struct CheckedText {
 CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers);
 // Whether the rules of the column allow a value that was read from this text.
 bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text, const Value& value);
-// Removes a time of 00:00:00, which masks add to dates. Nobody typed it, and the cells of query mode have no room for
-// it.
+// Removes a time of 00:00:00, which masks add to dates. Usually nobody typed it, and the cells of query mode have no
+// room for it.
 Text withoutZeroTime(const Text& text);
 // Returns the text as the user would have typed it. If the user has chosen a number from a check box, radio buttons or
 // a code table, it is written as in the definition of the report, and is converted to the regional format. Any other
@@ -404,8 +406,9 @@ bool buttonDropsText(VX_INSTANCE& instance);
 // Whether the user is in the current item or edits a document in place. If so, sorting and filtering keep the item
 // current.
 bool isItemInUse(VX_INSTANCE& instance);
-// Call when the current item is no longer there. Discards what the user goes on typing for it, unless the user has
-// caused the loss.
+// Call when the current item is no longer there. If the user was in the middle of typing, the next keys are meant for
+// this item, so they are discarded. But if the user has removed the item with a click or a key, the next keys are meant
+// for the next item.
 void onItemLost(VX_INSTANCE& instance);
 // Remembers the current item, so that it can become current again when its row is found again (see SuspendedItem). Call
 // it before the row is removed. `rows` are the rows to which the item belongs. In query mode, the report may already

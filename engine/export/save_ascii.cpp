@@ -21,10 +21,10 @@
 
 namespace {
 
-// A column of fields, for objects that are roughly below each other. The first object decides where the column begins
-// and ends, and further ones in the detail band can widen it. An object belongs to the column if both begin at the same
-// position. If the object begins further to the right, its middle must not be beyond the end of the column. If it
-// begins further to the left, its middle must not be before the start of the column.
+// A column of fields, for objects that are roughly below each other. The first object decides where the column begins,
+// and normally also where it ends. Further objects in the detail band can widen it. An object belongs to the column if
+// both begin at the same position. If the object begins further to the right, its middle must not be beyond the end of
+// the column. If it begins further to the left, its middle must not be before the start of the column.
 struct Slot {
     int start, end;
     std::vector<TableItem*> items;

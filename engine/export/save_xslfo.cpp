@@ -62,7 +62,8 @@ private:
         VX_BAND& band;
     };
 
-    // Returns the height for rows: ten inches, or less if the footer needs more of the page, but at least one inch.
+    // Returns the height for the header and the rows: ten inches, or less if the footer needs more of the page, but at
+    // least one inch.
     int heightAbove(int footer) const {
         const int inch = positionsPerInch(instance_);
         return std::max(inch, std::min(10 * inch, 43 * inch / 4 - footer));

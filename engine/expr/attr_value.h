@@ -1,9 +1,9 @@
 // Values of attributes. An attribute has a constant, an expression, or both. An expression is evaluated for the
 // evaluation row of the instance. If an expression for a number or a text returns null, the constant is used instead.
 //
-// A constant is computed once and stored in the record of the attribute, whose `cached` value is valid unless
-// `needsEvaluation` is set. An expression is evaluated at every use. Objects share records, so use a value at once: the
-// cached value may be another one after another object has been evaluated.
+// An evaluated number is stored in the record of the attribute. This `cached` value is valid unless `needsEvaluation`
+// is set. An expression is evaluated at every use. Objects share records, so use a value at once: the cached value may
+// be another one after another object has been evaluated.
 #pragma once
 
 #include "engine/expr/eval.h"

@@ -1,9 +1,9 @@
 // Comparisons of values.
 //
-// The expression language has more than one kind of equality. Numbers are compared as amounts, which ignores tiny
-// errors of doubles (amounts.h). The operators = < > ... compare texts in the order of the locale, without spaces at
-// the end. But = and <> between a text column and a literal compare code units, also without these spaces. IN, BETWEEN
-// and CASE compare all code units. A date without a time is equal to its midnight.
+// The expression language has more than one kind of equality. Numbers are usually compared as amounts, which ignores
+// tiny errors of doubles (amounts.h). The operators = < > ... compare texts in the order of the locale, without spaces
+// at the end. But = and <> between a text column and a literal compare code units, also without these spaces. IN,
+// BETWEEN and CASE compare all code units. A date without a time is equal to its midnight.
 //
 // Sorting and grouping compare keys (row_compare.h). Texts are then compared in the order of the locale, unless the
 // sort order says otherwise.

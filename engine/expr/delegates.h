@@ -55,7 +55,7 @@ struct PageFacts {
     bool applyingHtmlAction = false;  // a web page is being generated, for an action of the user or without one
     bool writingXslFo = false;
     bool preview = false, printer = false;  // the medium of the layout; both are false for the screen
-    // The window is not high enough for a whole row and scrolls from row to row, so each row counts as a page.
+    // The window is not high enough for a whole row, so each row counts as a page.
     bool rowIsPage = false;
     // The report is nested. At the moment it has the rows that belong to a certain row of its parent
     // (vxNestEnterChild()).

@@ -30,7 +30,8 @@ Truth compareNumbers(Node node, Context context) {
 
 Truth compareTexts(Node node, Context context) {
     const Text a = textOf(node, 0, context), b = textOf(node, 1, context);
-    // Here, <> must be the exact opposite of columnIsText(), which does not use the order of the locale.
+    // Here, <> must be the opposite of columnIsText() for every text. That function does not use the order of the
+    // locale.
     if (isColumnUnlikeText(node)) return truth(a.given() && b.given() && !equalButForBlanks(a, b));
     return truth(a.given() && b.given() && holdsForTexts(comparisonOf(node, ExprKind::textLess), a, b));
 }

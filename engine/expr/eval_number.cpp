@@ -101,7 +101,7 @@ double rgb(Node node, Context context) {
     return (lowInt32(blue) & 255) * 65536 + (lowInt32(green) & 255) * 256 + (lowInt32(red) & 255);
 }
 
-// Lengths and positions in texts. The functions whose names end in A count bytes in the code page of the engine.
+// Lengths and positions in texts. The functions whose names end in A work with bytes in the code page of the engine.
 
 double positionIn(auto text, auto sought, std::size_t from) {
     if (text.empty() || sought.empty() || from >= text.size()) return 0;

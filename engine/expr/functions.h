@@ -2,9 +2,10 @@
 // expressions, to list the functions for users, and to find out what to repaint. The type of a result follows from the
 // kind of the function (kinds.h).
 //
-// To add a function, begin with a row in the table. It names a kind, which needs a line in kinds.h. The C++ compiler
-// then reports that the rule for the kind is missing (eval_number.cpp, eval_text.cpp ...). Tests fail until one of them
-// calls the function, and until the function works in web pages.
+// To add a function, begin with a row in the table. It names a kind, which needs a line in kinds.h. Unless the function
+// is an aggregate, the C++ compiler then reports that the rule for the kind is missing (eval_number.cpp, eval_text.cpp
+// ...). Tests fail until one of them calls the function. For most functions, they also fail until the function works in
+// web pages.
 #pragma once
 
 #include "engine/expr/kinds.h"

@@ -116,7 +116,7 @@ void countAsNumber(VX_EXPR_NODE* node);
 bool isColumnUnlikeText(const VX_EXPR_NODE& node);
 
 ResultType vxExprResultType(const VX_EXPR_NODE* node);   // `none` if there is no node
-ResultType vxExprResultType(const VX_ATTR_EXPR* value);  // the type that all values of the attribute have
+ResultType vxExprResultType(const VX_ATTR_EXPR* value);  // the type of the values; for a list, of its first item
 
 // Returns the size of a node in stored definitions, in bytes. `kind` is an ExprKind or a Root. `count` is the number of
 // operands, for kinds that can have any number of them.

@@ -279,8 +279,8 @@ void ExprParser::between() {
     nothingTighter();
 }
 
-// Refuses an arithmetic operator after IN and BETWEEN. `x between 1 and 5 + 1` would otherwise add 1 to the result of
-// BETWEEN.
+// Refuses an arithmetic operator after IN and BETWEEN. Otherwise, `x between 1 and 5 + 'a'` would append the text to
+// the result of BETWEEN.
 void ExprParser::nothingTighter() {
     const Operator* next = nextOperator();
     if (next && next->precedence > testPrecedence) throw Mistake::badExpression;

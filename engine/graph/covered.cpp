@@ -68,7 +68,7 @@ bool CgrCoveredPixels::hides(const CgrPrimitive& part) {
     return false;
 }
 
-// Counts how often a pixel was covered partly. After eight times, nothing behind it can be seen.
+// Counts how often a pixel was covered partly. After eight times, it counts as covered completely.
 void CgrCoveredPixels::addSoft(Point pixel) {
     constexpr int enough = 8;
     if (pixel.x < 0 || pixel.x >= size_.width || pixel.y < 0 || pixel.y >= size_.height) return;

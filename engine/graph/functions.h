@@ -173,7 +173,7 @@ int BGR_GetCategoryCount(const CgrGraph& graph);
 Text BGR_GetCategoryLabel(const CgrGraph& graph, int position);  // a null text if there is none
 int BGR_FindCategory(const CgrGraph& graph, const Value& category);
 int BGR_InsertCategory(CgrGraph& graph, int position, const Value& category);
-int BGR_SetCategoryLabel(CgrGraph& graph, int position, const Value& category);
+int BGR_SetCategoryLabel(CgrGraph& graph, int position, const Value& category);  // returns a position, or 0
 int BGR_DeleteCategory(CgrGraph& graph, const Value& category);
 
 // Series

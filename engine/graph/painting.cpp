@@ -53,8 +53,8 @@ void addTitle(GraphPainting& painting) {
                           shownIn(painting.layout.title, painting.graph.titleText, painting.title));
 }
 
-// Moves the title of an axis so that it does not cover the labels of the ticks. In a 3D chart, the positions of these
-// labels depend on the view.
+// If there is space, moves the title of an axis so that it does not cover the labels of the ticks. In a 3D chart, the
+// positions of these labels depend on the view.
 void keepClearOfLabels(const GraphPainting& painting, const CgrAxis& axis, CgrShownText& title) {
     const bool isUpright = axis.kind == painting.graph.verticalAxis().kind;
     for (const CgrPrimitive& part : painting.picture.parts()) {

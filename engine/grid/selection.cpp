@@ -27,7 +27,7 @@ bool showsValue(const VX_GOB& object) {
 void append(std::u16string& text, int number) { text += plainText(double(number)).view(); }
 
 // Reads a selection from a program, such as "1/5/name/price;7/7/name". This is strict, so that a text with a mistake
-// changes nothing.
+// usually changes nothing.
 class RangeReader {
 public:
     RangeReader(const VX_INSTANCE& instance, std::u16string_view text) : instance_(instance), rest_(text) {}

@@ -21,7 +21,6 @@ namespace {
 #define PEN INFO(pen_style), INFO(pen_width), INFO(pen_color)
 #define BRUSH INFO(brush_color), INFO(brush_hatch)
 
-// The members of one type of record
 template <class Record>
 struct MembersOf;
 #define MEMBERS(Type, ...)                                     \

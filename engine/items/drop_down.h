@@ -14,7 +14,7 @@
 class DropDownSource {
 public:
     struct Entry {
-        Text shown, stored;  // given() is false if the value is null
+        Text shown, stored;  // `stored` is usually not given() if the value is null
     };
     virtual ~DropDownSource() = default;
 
@@ -22,7 +22,7 @@ public:
     virtual int count() const = 0;
     virtual Entry entry(int number) const = 0;
 
-    // Convert stored texts to those that are shown, and back. A text without an entry stays the same.
+    // Convert stored texts to those that are shown, and back. A text without an entry usually stays the same.
     virtual Text shownFor(const Text& stored) const = 0;
     virtual Text storedFor(const Text& shown) const = 0;
 };
@@ -60,7 +60,7 @@ int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDo
 void forgetListedRows(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
 // Returns the text that a row has in the column to show, or in the column to store. It is not given() if the value is
-// null.
+// null, except in a computed field.
 Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, ListedRow row);
 
 // Returns the value that a row has in the column to show, or in the column to store. Returns std::nullopt if the column

@@ -15,10 +15,10 @@ int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row, Pa
 // The height that a text needs if its lines are as wide as the object. The object itself may have another height.
 int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text);
 int widthOfText(VX_INSTANCE& instance, const VX_GOB& object, std::u16string_view text);
-// Whether a box is high enough for at least half of a second line. Otherwise its text is shown in one line.
+// Whether a box is high enough for at least half of a second line. Otherwise its text is drawn in one line.
 constexpr bool hasRoomForSecondLine(int room, int lineHeight) { return room >= lineHeight + lineHeight / 2; }
-// Returns the width of the text that an object shows. An object keeps its designed width if it shows no text, if its
-// text is not aligned to the left, or if it is a check box or has radio buttons.
+// Returns the width of the text that an object shows. An object keeps its designed width if it cannot show a text, if
+// its text is not aligned to the left, or if it is a check box or has radio buttons.
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 // What decides how a text is broken into lines.
@@ -34,7 +34,7 @@ class DetailHeights {
 public:
     explicit DetailHeights(VX_INSTANCE& instance);
     int of(int row) { return withSpace(ofObjects(row, {})); }
-    // The same as of(), for a line that needs several pages. The space below the lowest object never begins another
+    // The same as of(), for a line that may need several pages. The space below the lowest object never begins another
     // page, even if the line then has less than the designed height.
     int overPages(int row, PagePlace place);
 

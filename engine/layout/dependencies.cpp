@@ -216,8 +216,8 @@ bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
     return font && font->escapement && (font->escapement->tree || numberOf(instance, font->escapement) != 0);
 }
 
-// Whether the position or size of an object comes from an expression. The object may then have been anywhere in its
-// band when it was last painted.
+// Whether the position, the size or the line width of an object comes from an expression. The object may then have been
+// anywhere in its band when it was last painted.
 bool placeIsComputed(const VX_GOB& object) {
     const auto isComputed = [](const Attr* value) { return *value && (*value)->tree; };
     const VX_PEN_ATTRS* const pen = penOf(object);

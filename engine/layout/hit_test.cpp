@@ -118,8 +118,8 @@ bool showsRows(VX_INSTANCE& instance, const VX_BAND& footer, Point point) {
     return !BandHit(instance, footer, row, point, vxBandYToClient(instance, footer, 0)).topmost();
 }
 
-// Finds the header or footer at a point. These do not scroll. A point belongs to the first header that ends at or below
-// it.
+// Finds the header or footer at a point. These do not scroll with the rows. A point belongs to the first header that
+// ends at or below it.
 VX_BAND* fixedBandAt(VX_INSTANCE& instance, Point point) {
     for (int number = 1; VX_BAND* header = vxFindHeaderBand(instance, number); ++number)
         if (point.y <= vxBandYToClient(instance, *header, heightOf(instance, *header))) return header;

@@ -134,9 +134,9 @@ void RowLines::joinApart() {
 }
 
 // `lines_` contains the lines from the top of the report on, and `apart_` lines further down. After rows have changed,
-// this function lays out only the first line of `apart_` again, at its previous position, so that the view keeps its
-// position in the report. It discards the other lines of `apart_`. But if `lines_` contains that first line by now, the
-// view moves to the position that the line has in `lines_`.
+// this function lays out only the first line of `apart_` again, if possible at its previous position, so that the view
+// keeps its position in the report. It discards the other lines of `apart_`. But if `lines_` contains that first line
+// by now, the view moves to the position that the line has in `lines_`.
 void RowLines::layOutApartAgain() {
     if (apart_.lines.empty()) return;
     const int line = apart_.first, top = apart_.lines.front().top;

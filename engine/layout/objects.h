@@ -39,8 +39,8 @@ inline bool slides(const VX_GOB& object) { return object.slideLeft || object.sli
 
 // Returns the row whose values an object shows, in the line that begins with `row`.
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row);
-// Whether the row `shown` exists and is in the line of `row`. A line can have fewer rows than the detail band shows
-// side by side.
+// Whether the row `shown` exists and is in the line of `row`. Pass a result of rowShownBy() as `shown`. A line can have
+// fewer rows than the detail band shows side by side.
 bool isInLine(VX_INSTANCE& instance, int shown, int row);
 
 class ObjectBoxes {
@@ -58,7 +58,7 @@ public:
     // rectangle for it is empty.
     std::size_t placeOf(const VX_GOB& object) const;
     // Where an object begins, counted from the top of the page on which its row begins. Empty unless the object grows
-    // with its content and the row needs several pages of paper.
+    // with its content and the row can need several pages of paper.
     PagePlace placeOverPages(std::size_t object);
 
 private:
@@ -92,7 +92,7 @@ private:
 
 // The space that a border takes around an object. Unknown codes take none.
 Margins vxBorderInsets(const VX_INSTANCE& instance, int border);
-int widestBorder(const VX_INSTANCE& instance);  // the largest space that any border takes on one side
+int widestBorder(const VX_INSTANCE& instance);  // the largest space that any border takes at the left or right
 Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object);
 // Enlarges `area`, which an object covers, by the border of the object. The border can cover other objects, too.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);

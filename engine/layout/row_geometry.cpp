@@ -319,7 +319,7 @@ RowGeometry::Strip RowGeometry::groupHeader(int row, int group) {
     return {lines_->shown(top - headers[index]), lines_->shown(top - headers[index + 1])};
 }
 
-// The trailer of the innermost group comes first, directly below the row.
+// Below the row, the trailer of the innermost group comes first.
 RowGeometry::Strip RowGeometry::groupTrailer(int row, int group) {
     if (!lineOf(row).exists()) return {};
     const RowLines::Line line = (*lines_)[lines_->lineAt(row)];

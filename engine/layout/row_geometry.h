@@ -61,8 +61,8 @@ public:
 
     // Rows
     RowLine lineOf(int row);
-    // Returns the first row of the line at y. If there is no line at y, returns the first row of the nearest line
-    // above. Returns -1 if the report has no rows.
+    // Returns the first row of the line at y. The group bands above and below a line count as parts of it. If there is
+    // no line at y, returns the first row of the nearest line above. Returns -1 if the report has no rows.
     int firstRowAt(int y);
     int lastRowEndingAt(int y);  // the last row that ends at or above y; -1 for none
     int rowCount();
@@ -135,9 +135,9 @@ public:
     Strip groupTrailer(int row, int group);
     Strip summary();  // below the last line
 
-    // The window shows rows at the positions at which they were last painted. haveMoved() returns whether rows have got
-    // other positions since then. Before the first painting it returns false. To repaint only a part of the window, use
-    // the old positions (PaintedRows).
+    // The window shows rows at the positions at which they were last painted. haveMoved() returns whether rows may have
+    // got other positions since then. Before the first painting it returns false. To repaint only a part of the window,
+    // use the old positions (PaintedRows).
     bool haveMoved();
     void painted();  // remembers that the rows were painted at their current positions
 

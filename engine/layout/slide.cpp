@@ -79,7 +79,7 @@ int ObjectBoxes::slidLeft(std::size_t place, int designed) {
         const EvaluationRow scope(instance_, rowOf(other));
         const int left = vxGetObjectX(instance_, object(other)), width = vxGetObjectWidth(instance_, object(other));
         const int content = vxGetObjectAutoWidth(instance_, object(other), rowOf(other));
-        const bool isDrawnWhole = object(other).kind == ObjectKind::text;  // text is also drawn beyond its box
+        const bool isDrawnWhole = object(other).kind == ObjectKind::text;  // text can also be drawn beyond its box
         edge.meet(x(other) + (isDrawnWhole ? content : std::min(content, width)), left + width);
     }
     return designed + edge.moved();

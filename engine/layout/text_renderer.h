@@ -1,6 +1,6 @@
 // Writes reports as text documents, such as web pages. Each exporter is a CvxTextRenderer. vxTextRenderDriverRun() goes
 // through the bands and rows in the order of the page and passes them to the exporter. So all documents have the same
-// headers, groups and page breaks.
+// headers and groups.
 //
 //     around the rows    headers before them, summary and footer after them
 //     for each row       the headers of groups that begin, the row, the trailers of groups that end

@@ -26,7 +26,8 @@ Rect boxInBand(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return boxes[boxes.placeOf(object)];
 }
 
-// The position in RowGeometry of a band that belongs to a row, such as a group header. 0 if the band does not scroll.
+// The position in RowGeometry of a band that belongs to a row, such as a group header. 0 if the band does not scroll
+// with the rows.
 int topOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row) {
     RowGeometry& rows = geometryOf(instance);
     if (&band == &instance.detail) return std::max(0, rows.lineOf(row).top);

@@ -18,7 +18,7 @@ struct RowsShown {
 };
 RowsShown vxComputeVisibleRows(VX_INSTANCE& instance);
 RowsShown rowsToPaint(VX_INSTANCE& instance);     // includes the previous row if its trailers are on this page
-bool isOnScreen(VX_INSTANCE& instance, int row);  // completely or partly
+bool isOnScreen(VX_INSTANCE& instance, int row);  // also true for the row after the last one shown (see above)
 
 // An item is what a column object shows in one line. With the Tab key, the user goes from one item to the next.
 struct Item {

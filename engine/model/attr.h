@@ -54,7 +54,8 @@ struct VX_ATTR_EXPR {
     Units units = Units::none;
     ColumnType valueType = ColumnType::unknown;  // for a display format: the type of the values that it shows
     bool pending = false;                        // the text could not be compiled yet
-    // The text is a literal, which can be followed by a TAB and an expression. Otherwise it is only an expression.
+    // Whether the text can begin with a literal, which a TAB separates from an expression. Otherwise the text is only
+    // an expression.
     bool readAsText = true;
     bool needsEvaluation = false;  // `cached` is outdated or not computed yet
 

@@ -195,7 +195,7 @@ struct VX_GOB_COMPUTE : GobOfKind<VX_GOB_COMPUTE, ObjectKind::compute> {
     VX_FONT_ATTRS font;
     VX_BACKGROUND_ATTRS background;
     Attr color, alignment;
-    int number = 0;  // unique in the report; 0 if all numbers are used up
+    int number = 0;  // identifies the field for programs; 0 if all numbers are used up
     bool crosstabRepeat = false, lineRemove = false, multiLine = false;
     Block<VX_HTML_LINK> link;
     Attr valueIsHtml, appendedHtml;

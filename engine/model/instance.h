@@ -92,7 +92,7 @@ struct VX_INSTANCE {
     // Facts about the definition that are needed in many places
     bool hasRowDependentAttributes = false, hasPointers = false;
     bool hasGraphs = false, hasOleObjects = false, hasReports = false;
-    int rightmostEdge = 0;  // the right edge of the rightmost object, in units of the report
+    int rightmostEdge = 0;  // the width that the objects need, in units of the report
 
     // Rows
     ShownRows rows;

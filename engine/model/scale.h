@@ -27,7 +27,8 @@ struct LayoutScale {
     static LayoutScale ofScreen(DisplayUnits units);           // for a report that does not exist yet
     static LayoutScale ofPrinter(const VX_INSTANCE& instance, Resolution printer);
     static LayoutScale ofPage(const VX_INSTANCE& instance, Resolution positions);  // without any zoom
-    // The scale of the printer. The preview is laid out with it, and then reduced.
+    // The scale of the printer. The rows of the preview are laid out with it, and their positions are then converted
+    // with previewScale().
     LayoutScale asPrinted() const;
 
     Medium medium = Medium::screen;

@@ -21,7 +21,7 @@ struct PictureBox {
 
 class PictureStore {
 public:
-    // load() returns null if there is no picture. If the picture is larger than the box needs and not animated, load()
+    // load() returns null if there is no picture. If the picture is too fine for the box (see isTooFine()), load()
     // returns a copy of the size that is drawn. So photographs are not scaled again for each painting or page, and more
     // of them fit into the store. A copy that is made from `content` keeps the proportions of the picture.
     std::shared_ptr<Picture> load(const Text& fileName, const PictureOptions& options, PictureBox box = {});

@@ -47,7 +47,7 @@ private:
     PrintState& state_;
 };
 
-// Calls begin() for the window, and end() when the job is over, whatever has happened.
+// Calls begin() for the window, and end() when the job is over, unless the report was destroyed.
 class LentWindow {
 public:
     LentWindow(VX_INSTANCE& instance, const Text& title, bool showsProgress) : instance_(instance) {

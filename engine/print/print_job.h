@@ -31,8 +31,9 @@ struct PrintRequest {
     // document, and the caller has to end it.
     const PrinterSettings* document = nullptr;
 };
-Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request = {});  // ok only if everything was printed
-bool cancelPrint(VX_INSTANCE& instance);                                     // false if the report is not being printed
+// Returns Status::ok unless printing failed or was cancelled.
+Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request = {});
+bool cancelPrint(VX_INSTANCE& instance);  // false if the report is not being printed
 // Whether the running job was cancelled, whichever report it prints.
 bool isPrintCancelled();
 

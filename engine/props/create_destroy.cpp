@@ -124,7 +124,7 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
 }
 
 // Removes the invisible field of a computed column if `shown` now shows this column under the same name. A computed
-// column has such a field as long as no object shows it.
+// column has such a field until an object shows it.
 void replaceHidden(ModifyRequest& change, const VX_GOB& shown) {
     const auto* field = as<VX_GOB_COMPUTE>(&shown);
     auto* named = field ? as<VX_GOB_COMPUTE>(objectNamed(change.target, field->name)) : nullptr;
@@ -204,8 +204,8 @@ Outcome destroyNamed(ModifyRequest& change, const Text& name) {
 }
 
 // Removes a column from the table, with the objects that show it. Other columns keep their numbers, and a new column
-// can get the number of the removed one. Succeeds without any effect if there is no such column, or if the report is a
-// crosstab.
+// can get the number of the removed one. Succeeds without any effect if there is no such column. In a crosstab, the
+// name of the column is not read. Modify then mistakes the name for the next statement, which fails.
 Outcome destroyColumn(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     if (instance.processing == Processing::crosstab) return Outcome::done;

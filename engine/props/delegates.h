@@ -1,8 +1,8 @@
 // Interfaces by which Describe and Modify call higher subsystems: the window, the crosstab and the exports.
 //
 // PropertyState::view points to the object that implements PropsWindowDelegate. The functions of PropsWindowDelegate
-// itself are for a report without a window, which has a layout all the same. Most functions that override them have to
-// call them, too.
+// itself are for a report without a window, which can have a layout all the same. Most functions that override them
+// have to call them, too.
 //
 // Lengths are pixels. A function that is notified of a change should only note what has changed, and compute the
 // consequences later, because one call of Modify can contain thousands of statements. The functions may run code of the
@@ -24,7 +24,8 @@ class ModifyRequest;
 struct PropsWindowDelegate {
     virtual ~PropsWindowDelegate() = default;
 
-    // Properties of the window
+    // Properties of the window. These functions may run code of the program, for example because scrolling sends an
+    // event.
     virtual bool hasWindow(VX_INSTANCE&) { return false; }
     // `left` and `right` are the horizontal scroll bars of the two panes in a split window, `down` is the vertical one.
     enum class Bar : std::uint8_t { left, right, down };

@@ -59,8 +59,8 @@ bool describeColumns(DescribeRequest& request, Subject subject, const AttributeE
     return request.answer(columnNames(subject.instance));
 }
 
-// The sort order and the filter of the rows. A crosstab and its definition both get them. But the crosstab has more
-// columns, so it is enough if the expressions are valid for one of the two reports.
+// The sort order and the filter of the rows. A crosstab and its definition both get them. But the crosstab can have
+// more columns, so it is enough if the expressions are valid for one of the two reports.
 
 template <class Set>
 Outcome setInBoth(ModifyRequest& change, Subject subject, Set set) {

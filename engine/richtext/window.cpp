@@ -1,5 +1,5 @@
-// The window of a rich text report. It passes messages on to the document, and the program gets the same events as from
-// other reports.
+// The window of a rich text report. It passes messages on to the document, and notifies the program of keys, clicks and
+// typed text, as other reports do.
 #include "engine/window/window.h"
 #include "engine/edit/edit.h"
 #include "engine/layout/hit_test.h"

@@ -5,9 +5,9 @@
 //
 // Both streams contain the number of columns. The stream with the rows of the primary buffer also describes the
 // columns, and ends with the values of the retrieval arguments. A report that reads this stream must have columns of
-// the same types and lengths. They may have other names by now, but not other positions: values never get into another
-// column. If a stream is damaged or does not fit, BytesMissing is thrown. The rows before the damage are then in the
-// report.
+// the same types and lengths. They may have other names by now, but not other positions. Otherwise values would get
+// into another column. If a stream is damaged or does not fit, BytesMissing is thrown. The rows before the damage are
+// then in the report.
 #pragma once
 
 #include "engine/data/changes/exchange.h"
@@ -61,8 +61,8 @@ std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffe
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);
 
 // If a large object was changed in the report, the database has the previous object, or none, until the next update.
-// These functions write and read the previous objects. An update compares them with the database, to find out whether
-// another user has stored a different object since. Older files don't have this stream.
+// These functions write and read the previous objects. An update can compare them with the database, to find out
+// whether another user has stored a different object since. Older files don't have this stream.
 std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buffer);
 void readReplacedObjects(VX_INSTANCE& instance, std::span<const std::byte> stream, RowBuffer buffer);
 

@@ -274,9 +274,9 @@ void loadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
 
 namespace {
 
-// Prepares a report for storing if it shares the rows of another report, the owner. Only the owner has the select, the
-// filter and the sort order. After loading, the stored report has no owner, so it has to retrieve, filter and sort its
-// rows itself. Therefore the two reports exchange these definitions for as long as this object exists.
+// Prepares a report for storing if it shares the rows of another report, the owner. Then the select, the filter and the
+// sort order of the owner apply. After loading, the stored report has no owner, so it has to retrieve, filter and sort
+// its rows itself. Therefore the two reports exchange these definitions for as long as this object exists.
 class ShownBy {
 public:
     explicit ShownBy(VX_INSTANCE& instance) : shows_(*instance.table), owner_(*ownerOfRows(instance).table) {

@@ -46,7 +46,7 @@ std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax = nullptr);
 
 // Loads a report with its OLE objects. The report is not registered yet, and its only rows are those of the definition.
-// This function and the next three return null if there is no report, or if it is damaged.
+// This function and the next three return null if there is no report, or if it can't be read.
 std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext);
 // Loads only the definition, without nested reports and OLE objects.
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext);

@@ -92,7 +92,7 @@ void refuseTooMany(std::size_t columns);
 // without zeros at their end.
 Text formatFor(const GeneratedColumn& column);
 
-// The longest text that a number in the column can have, if it has `furtherDigits` more digits than usual.
+// The longest text that is expected for a number in the column, if it has `furtherDigits` more digits than usual.
 std::u16string widestNumber(const GeneratedColumn& column, int furtherDigits);
 
 // Makes a heading of a column's name: order_id becomes "Order Id".

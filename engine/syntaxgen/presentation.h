@@ -78,9 +78,9 @@ struct Presentation {
     } htmlTable;
 };
 
-// Reads the description of a style into `presentation`. Returns false if the description has a mistake; the settings
-// before the mistake are kept. If the new report takes its style from an existing report, `source` has the units and
-// the color of that report.
+// Reads the description of a style into `presentation`. Returns false if the description has a mistake; the settings of
+// the statements before the mistake are kept. If the new report takes its style from an existing report, `source` has
+// the units and the color of that report.
 struct SourceSettings {
     DisplayUnits units;
     int color;

@@ -125,7 +125,7 @@ private:
         const int page = rows_.pageHeight();
         shownDown_ = page;
         rows_.layOutAround(rows_.firstRowAt(target().scroll.y));
-        rows_.layOutDownTo(target().scroll.y + page);  // lays out no more rows than the window shows
+        rows_.layOutDownTo(target().scroll.y + page);  // rows far below are laid out later
         limits.isLikely = !rows_.isComplete();
         if (limits.isLikely && !rows_.isLaidOut(rows_.rowCount() - 1)) {
             limits.lineDown = std::max(1, rows_.lineOf(0).height);

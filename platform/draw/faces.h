@@ -32,7 +32,7 @@ FT_FaceRec_* openFontFile(const FontFile& origin);  // returns null if the file 
 void closeFontFile(FT_FaceRec_* file);
 
 // One face of a font file. Threads may share it: after the file has been read, only caches change, which are safe to
-// share.
+// share, and the font size of file(), which has a lock.
 class Face {
 public:
     Face(const FaceStyle& style, bool bold, bool italic);

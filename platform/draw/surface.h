@@ -140,8 +140,8 @@ struct Pen {
 };
 constexpr Pen noPen = {PenStyle::none};
 
-// `dots` sets every second pixel. Hatches and dots leave gaps, which show the background colour if the device context
-// is opaque.
+// `dots` sets every second pixel, or larger dots on fine devices. Hatches and dots leave gaps, which show the
+// background colour if the device context is opaque.
 enum class BrushStyle : std::uint8_t {
     solid,
     none,

@@ -169,7 +169,7 @@ bool OutputFile::write(std::span<const std::byte> bytes) {
 bool OutputFile::finish() {
     const bool isReplaced = written_ != wanted_, waits = isReplaced && kept_ == Kept::onDisk;
     bool isWritten = std::ferror(file_) == 0 && (std::fflush(file_) == 0 || noteFailure());
-    // Replace the old file only when the new one is on the disk.
+    // Replace the old file only when the new one is on the disk, unless the caller does not need that.
     if (isWritten && waits) isWritten = fsync(fileno(file_)) == 0 || noteFailure();
     isWritten &= std::fclose(std::exchange(file_, nullptr)) == 0 || noteFailure();
     if (isWritten && isReplaced) isWritten = std::rename(written_.c_str(), wanted_.c_str()) == 0 || noteFailure();

@@ -1,8 +1,9 @@
 // Sends keys and clicks to the windows that they were meant for. If a window can't handle them now, they wait.
 //
 // A dialog can open while the user is typing or clicking. That input was meant for the window below, so it must not
-// answer the dialog. If the user clicks the window below, the click is dropped, and so are the keys that the user then
-// presses in that window. If the user goes on typing, this text presses no button.
+// answer the dialog. If the user clicks the window below, the click is dropped, and usually also the keys that the user
+// then presses in that window. If the user goes on typing while a message box opens, this text usually presses no
+// button.
 #include "platform/memory/temporary_change.h"
 #include "platform/windows/choices.h"
 #include "platform/windows/control_base.h"
@@ -72,7 +73,7 @@ void handOut(WindowHandle atOnce) {
 namespace {
 
 // Whether input for a busy report must wait. If the program runs a message loop of its own, it may need the report in
-// this loop, so input is handled at once.
+// this loop, so input is usually handled at once.
 bool mustWait(const Busy& busy) { return queue().isPumping || busy.keepsPicture; }
 
 void take(WindowHandle place, WindowHandle within, std::function<void()> handle) {
@@ -243,8 +244,8 @@ void handleMouse(const MouseInput& input) {
     sendMessage(target, message, keys, packWords(at.x, at.y));
 }
 
-// Whether a click on a busy report is handled at once. That is the case on scroll bars, and if the report says so in
-// reply to messageClickWaits. A release is handled like its press.
+// Whether a click on a busy report is handled at once. That is usually the case on scroll bars, and if the report says
+// so in reply to messageClickWaits. A release is handled like its press.
 bool worksAtOnce(const Busy& busy, WindowHandle target, const MouseInput& input, WaitingClick& click) {
     Queue& all = queue();
     if (!isPress(input.message)) return std::exchange(all.releasesAtOnce, false);

@@ -65,7 +65,7 @@ enum WindowMessage : unsigned {
     messageUndo = 772,
     messageClickWaits = 896,  // value: a WaitingClick*
     // Sent to a dialog before it handles a key. If the result is true, the key is ignored. Word: the key. Value:
-    // Queue::newestTypingStep.
+    // typingStep().
     messageTyped = 897,
     messageUser = 1024,
 };

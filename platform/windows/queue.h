@@ -27,9 +27,9 @@ void quitMessages(int value = 0);
 void runMessagesUntil(const bool& until);
 
 // While this object exists, the report in the window cannot handle input, because it is being printed, or because the
-// program is deciding about a text or a move to another row. Keys and clicks that arrive during pumpMessages() wait,
-// and are handled in their order afterwards. But if the program runs a message loop of its own meanwhile, input is
-// handled at once, because the program may need the report in that loop.
+// program is deciding about a text or a move to another row. Most keys and clicks that arrive during pumpMessages()
+// wait, and are handled in their order afterwards. But if the program runs a message loop of its own meanwhile, input
+// is handled at once, because the program may need the report in that loop.
 class DeferredInput {
 public:
     // With `keepsPicture`, the user can't even scroll, and input also waits if the program runs a message loop of its
@@ -81,7 +81,7 @@ bool isReturningTo(WindowHandle window);
 // Whether a key, for example Shift, was down when the message being handled came.
 bool isKeyDown(int key);
 bool isKeyRepeated();           // the key being handled repeats because the user holds it down
-int keyOf(char16_t character);  // the key for a letter, digit or space; 0 for most other characters
+int keyOf(char16_t character);  // the key for a letter from A to Z, a digit or a space; 0 for most other characters
 // The letter that the key being handled types on a Latin keyboard, in lower case, or 0. Needed for mnemonics, because a
 // button may have a Latin one while the user has a Greek keyboard.
 char16_t latinLetterOfKey();

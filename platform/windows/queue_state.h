@@ -53,9 +53,9 @@ struct Queue {
     std::shared_ptr<const void> meaning;  // WaitingClick::meaning of the click being handled
     bool isPumping = false;               // the innermost loop is pumpMessages()
 
-    // `newestTypingStep` is the step (see inputStep()) that began the text to which the newest key belongs. The step in
-    // `handledTypingStep` began the text to which the key being handled belongs. 0 if the key belongs to no text.
-    // `textIn` is the window in which the newest text began.
+    // `newestTypingStep` is the step (see inputStep()) that began the text that the user is typing. The step in
+    // `handledTypingStep` began the text to which the key being handled belongs. 0 if there is no such text. `textIn`
+    // is the window in which the newest text began.
     int newestTypingStep = 0, handledTypingStep = 0;
     WindowHandle textIn = 0;
     // A dialog blocks the window below it. If the user clicks that window, the click is lost, and later keys for the

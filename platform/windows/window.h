@@ -2,7 +2,8 @@
 //
 // A message about a change, such as messageSize, is handled before the function that makes the change returns. A window
 // procedure may destroy any window, even its own. The handle is invalid from then on, and is never used again. All
-// functions accept invalid handles, and return 0, false or an empty value. All work is done on one thread.
+// functions accept invalid handles, and usually return 0, false or an empty value for them. All work is done on one
+// thread.
 //
 // Without a display, windows work the same, on a screen of 1920 by 1080 pixels at 96 dots per inch. With a display,
 // each top-level window is shown as a native window (see display.h).

@@ -28,7 +28,7 @@ struct WindowRecord {
     std::unordered_map<std::u16string, std::intptr_t> properties;
     std::shared_ptr<WindowControl> control;  // null if the window is not a control
     bool visible = false, enabled = true, redraw = true;
-    // `isGoing`: destroyWindow() is running; `isDead`: the window no longer exists
+    // `isGoing`: destroyWindow() was called; `isDead`: messageDestroy was sent, or is being handled
     bool isGoing = false, isDead = false;
     ScrollBar bars[2];
 

@@ -41,7 +41,7 @@ std::string allowed(std::u16string_view text) {
 FinishedText* finishedIn(const xmlDoc& document) { return static_cast<FinishedText*>(document._private); }
 bool isPage(const xmlDoc& document) { return !finishedIn(document); }
 
-// Inserts a space into each `mark` in a text. Otherwise the comment or instruction around the text would end there.
+// Inserts a space into each `mark` in a text. Otherwise the comment or instruction around the text could end there.
 std::string without(std::u16string_view text, std::string_view mark) {
     std::string plain = allowed(text);
     for (std::size_t at = 0; (at = plain.find(mark, at)) != std::string::npos; ++at) plain.insert(at + 1, 1, ' ');

@@ -58,7 +58,7 @@ public:
     XmlNode previous() const;
     std::vector<XmlAttribute> attributes() const;
     Text attribute(std::u16string_view name) const;  // null if there is none
-    Text text() const;                               // the first text in an element; null if there is none
+    Text text() const;                               // the first text directly in an element; null if there is none
     // All elements of this name at any depth below this one, in the order of the document.
     std::vector<XmlNode> elements(std::u16string_view name) const;
 
@@ -119,7 +119,7 @@ public:
     void addInstructionBeforeRoot(std::u16string_view target, std::u16string_view data);
 
     // These functions write the document. `withWhitespace` indents the elements. Characters that the encoding lacks are
-    // replaced by their numbers, such as "&#8364;".
+    // replaced by their numbers, such as "&#8364;". That is not possible in names, so SaveFile() then returns false.
     std::u16string SaveText(bool withWhitespace = false) const;
     bool SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace = false) const;
     std::u16string savePage() const;  // only the root

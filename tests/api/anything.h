@@ -1,5 +1,5 @@
-// A value that converts to an argument of any type: the report, the pointer to the result, or otherwise an empty value.
-// With it, a test can call many functions for a report that does not exist.
+// An argument of any type, for tests that call many functions with a report that does not exist. It becomes `report` or
+// `result` if the function has a parameter of that type, and otherwise an empty value.
 #pragma once
 
 #include "orvex/types.h"

@@ -234,7 +234,7 @@ TEST(Methods, readAndChangeItemsAndTheTabOrder) {
     vxFree(report);
 }
 
-TEST(Calls, refuseADefinitionThatDoesNotExistForANestedReport) {
+TEST(Calls, keepANestedReportIfItsNewDefinitionDoesNotExist) {
     const VX_HANDLE report = vxCompile(
         uR"(release 10; header(height=20) table(column=(type=long name=a dbname="a")))"
         uR"(report(name=r band=header x="1" y="1" width="9" height="9" dataobject="orders"))",

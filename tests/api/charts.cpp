@@ -144,7 +144,7 @@ TEST_F(Charts, functionsUseTheChartOfTheGroupUnderTheMouse) {
     vxDestroyWindow(window);
 }
 
-TEST_F(Charts, programReadsAndChangesTheSettingsOfAnAxisAtOnce) {
+TEST_F(Charts, programChangesSeveralSettingsOfAnAxisInOneCall) {
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     VX_AXIS_VALUES axis;
     ASSERT_EQ(BGR_GetAxisValues(chart, 2, &axis), 0);
@@ -345,7 +345,7 @@ TEST_F(Charts, dataCanBeSavedAndImported) {
     BGR_DestroyGraph(copy);
 }
 
-TEST_F(Charts, userIsAskedForTheNameOfTheFile) {
+TEST_F(Charts, userIsAskedForTheFileWhenDataIsSavedOrImported) {
     const VX_HANDLE window = vxMakeWindow(u"Chart", 300, 200, GraphWindowProc);
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, window, 300, 200);
     BGR_CreateTestData(chart);

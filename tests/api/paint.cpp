@@ -75,7 +75,7 @@ TEST(Painting, drawsReportsIntoPicturesAndPdfFiles) {
     EXPECT_EQ(vxSetWebLoadCallback(report, fetch), -5);
 }
 
-TEST(Automation, writesItsAnswerToAFile) {
+TEST(Automation, writesTheResultOfACommandToAFile) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "automation";
     std::filesystem::create_directories(folder / "orvex");
     setenv("XDG_CONFIG_HOME", folder.c_str(), 1);

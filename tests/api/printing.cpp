@@ -69,7 +69,7 @@ TEST_F(DocumentOfReports, hasThePagesOfAllReportsInTheirOwnSizes) {
     EXPECT_EQ(vxPrintObject(first_, 0, document), -1) << "it is closed";
 }
 
-TEST_F(DocumentOfReports, hasThePagesThatTheUserConfirmed) {
+TEST_F(DocumentOfReports, getsPagesOnlyIfTheUserPressesOkInThePrintDialog) {
     constexpr unsigned visible = 0x10000000, ask = 1366;
     const VX_HANDLE document = open(),
                     window = vxCreateWindow(nullptr, nullptr, visible, 0, 0, 200, 100, 0, 1, nullptr, first_);
@@ -270,7 +270,9 @@ protected:
     }
 };
 
-TEST_P(ChangedHeights, printEachRowOnce) {
+// The program changes the height of a band or of the rows before some pages. Each row must still be printed exactly
+// once.
+TEST_P(ChangedHeights, doNotLoseOrRepeatRows) {
     const Heights& expected = GetParam();
     EXPECT_EQ(rowsByPage([](int) { return header(300); }), expected.alike);
     EXPECT_EQ(rowsByPage([](int page) { return header(page == 1 ? 300 : 20); }), expected.firstPageApart);

@@ -98,7 +98,8 @@ int byBlock(VX_HANDLE report, const Bad& bad, int type, const void* value) {
 struct Way {
     const char* name;
     int refusal;
-    // Returns std::nullopt if this function does not store such values.
+    // Stores a value with the library function that `name` mentions. Returns std::nullopt if that function does not
+    // take such a value.
     std::optional<int> (*store)(VX_HANDLE report, const Bad& bad);
     bool wantsWindow = false;
 };
@@ -148,7 +149,8 @@ const Way ways[] = {
     {"vxOpSetDataBlock", -12,
      [](VX_HANDLE report, const Bad& bad) -> std::optional<int> {
          const int type = vxGetItemType(report, bad.column);
-         // For columns of other types, a block contains numbers as texts. The next entry tests these.
+         // A block contains numbers only for columns of the type number (2). For other columns, it contains them as
+         // texts, which the next entry tests.
          if (bad.column < firstMoment && type != 2) return {};
          VX_DATETIME moment = bad.moment;
          ++moment.month;

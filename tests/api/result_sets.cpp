@@ -138,7 +138,8 @@ TEST(ResultSets, returnTheCurrentRowsOfANestedReport) {
     EXPECT_EQ(rows.set->table->GetRowCount(rows.set, &count), VX_RESULT_FAILED);
 }
 
-// A report made from a result set has the same columns and values. It takes over the window of the old report.
+// A report made from a result set has the same columns and values as the result set. A window can then show this report
+// instead of its previous one.
 TEST(ResultSets, canBecomeReports) {
     orvexStandAlone();
     const VX_HANDLE source = open();

@@ -552,7 +552,7 @@ private:
 
 }  // namespace
 
-TEST(SameRows, rowsEqualPlainListsAfterRandomCalls) {
+TEST(SameRows, areInTheReportAndInTheExpectedListsAfterRandomCalls) {
     std::ofstream(testing::TempDir() + "same_rows.orvex") << toUtf8(definition);
     const unsigned steps = givenNumber("ORVEX_STEPS", 3000);
     unsigned seed = givenNumber("ORVEX_SEED", 1);

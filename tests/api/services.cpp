@@ -1,4 +1,5 @@
-// Tests what services return if there is no report. Also tests services for which there is no separate function.
+// Tests what services return if there is no report. Also tests what only services can do, because the
+// library has no other function for it.
 #include "orvex/services.h"
 
 #include "orvex/columns.h"

@@ -110,7 +110,6 @@ public:
         vxFree(report);
         return isStored;
     }
-    // Returns how many rows have a wrong photo.
     int wrongPhotos(int first, int round) {
         const VX_HANDLE report = read();
         int wrong = 0;
@@ -179,8 +178,8 @@ TEST(Threads, readTheirOwnPhotos) {
     EXPECT_TRUE(together == alone);
 }
 
-// After fork(), the new process can still read its photos, even if they are freed in the old one. The old process does
-// not keep more files open.
+// After fork(), the new process can still read its photos, even if the old process frees them. The old process has as
+// many open files as before.
 TEST(Threads, photosStayReadableInAForkedProcess) {
     const auto start = [](int number) {
         const VX_HANDLE report = vxCompile(peopleWithPhotos, nullptr, nullptr, nullptr);
@@ -294,8 +293,8 @@ TEST(Threads, openNoMessageBoxesIfAnotherThreadHasTheWindows) {
     EXPECT_EQ(countBoxes(), 1);
 }
 
-// All windows belong to one thread. A thread that shows the first message box must give them back when the box is
-// closed, so that the main thread can show the next one.
+// All windows belong to one thread. If a thread only shows a message box, the windows belong to this thread until the
+// box is closed. Then they must be free again, so that the main thread can show the next box.
 TEST(Threads, giveTheWindowsBackAfterAMessageBox) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process that has had no window yet
     const auto askBehindThread = [] {

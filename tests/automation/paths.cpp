@@ -237,7 +237,7 @@ TEST_F(Paths, canChangeRows) {
     EXPECT_EQ(vxOpRowCount(script.report), 2);
 }
 
-TEST_F(Paths, reachTheSelectedRowsOfTheirOwnReport) {
+TEST_F(Paths, reachOnlyTheSelectionOfTheirOwnReportIfRowsAreShared) {
     Script view(open());
     EXPECT_EQ(vxShareData(script.report, view.report), 0);
     vxSelectRow(script.report, 1, 1);

@@ -108,7 +108,7 @@ std::set<const VX_ATTR_EXPR*> listsOfCrosstabs(VX_INSTANCE& instance) {
     return lists;
 }
 
-// Definitions that once changed when they were written, compiled and written again.
+// Each definition is compiled and written. If the written text is compiled and written again, it must not change.
 TEST(Definitions, stayTheSameWhenWrittenAgain) {
     const std::string fields = R"(compute(name=a expression="1") compute(name=b expression="2"))";
     const std::string box =

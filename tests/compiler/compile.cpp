@@ -87,7 +87,6 @@ TEST(Compile, reportsWhereADefinitionIsWrong) {
               "");
 }
 
-// An expression can use a name that is only defined later in the text.
 TEST(Compile, resolvesNamesThatAreDefinedLater) {
     const std::string place = R"( x="1" y="2" width="30" height="4" )";
     const auto compute = [&](const char* name, const char* expression) {

@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Write, usesAFixedFormat) {
+TEST(Write, putsDefinitionsIntoAFixedFormat) {
     const CompiledReport report = compileText(fromUtf8(R"~($KRExport somewhere.orvex
 release 9;
 orvex(units=1 timer_interval=500 color=255 processing=0 pointer="hand!" print.documentname="A ~"b~"" print.columns=2 print.columns.width=40 print.prompt=yes row.resize=1 rows_per_detail=2)
@@ -63,7 +63,7 @@ xhtmlgen(browser="b" ) cssgen(publishPath="p" )
     EXPECT_EQ(toUtf8(vxWriteSyntax(*compileText(fromUtf8(expected)).instance)), expected);
 }
 
-TEST(Write, leavesOutIgnoredAttributesAndKeepsTabs) {
+TEST(Write, givesTheSameTextIfItsResultIsCompiledAgain) {
     const std::u16string start = uR"(release 10; table(column=(type=blob name=a dbname="a")) )";
     constexpr struct {
         const char16_t *text, *kept;
@@ -72,7 +72,8 @@ TEST(Write, leavesOutIgnoredAttributesAndKeepsTabs) {
         {u"orvex(processing=2 rows_per_detail=2) "
          uR"(column(band=detail id=1 x="1" y="1" width="1" height="1" row_in_detail=2))",
          u"id=1 x="},
-        // the tab is a part of the expression, and does not end a constant before it
+        // A tab can separate a constant from its expression. Here, the tab is within the expression, and must stay
+        // there.
         {uR"(tableblob(band=detail id=1 x="1" y="1" width="1" height="1" table="t" keyclause="k" )"
          u"template=\"x\" clientname=\"'a' +\t'b'\")",
          u"clientname=\"'a' +\t'b'\""},

@@ -288,8 +288,8 @@ protected:
         return seen;
     }
 
-    // Expects the numbers of a pivot table with the expressions of the crosstab. A new report with the definition of
-    // the crosstab must have the same rows, and show the same page.
+    // Computes a pivot table from the expressions of the crosstab, and expects the same numbers in the report. A new
+    // report with the definition of the crosstab must have the same rows, and show the same page.
     void check(VX_HANDLE report) {
         const Lists lists = {describe(report, "orvex.crosstab.columns"), describe(report, "orvex.crosstab.rows"),
                              describe(report, "orvex.crosstab.values")};

@@ -48,7 +48,8 @@ TEST(Aggregates, coverAllRows) {
                              {"small(name, x, 5)", "-"},
                              {"small(name, x, 0)", "-"},
                              {"small(name, day, 2)", "Cid"},
-                             // DISTINCT: each value once, or the first row of each key
+                             // DISTINCT uses each different value once. If a column follows, as in `distinct name`,
+                             // only the first row with each name is used.
                              {"sum(x for all distinct)", "12"},
                              {"count(name for all distinct)", "4"},
                              {"sum(x for all distinct name)", "17"},
@@ -80,7 +81,8 @@ TEST(Aggregates, varianceOfLargeValuesIsExact) {
     expectValues(report, {{"var(x)", "30"}, {"varp(x)", "22.5"}});
 }
 
-TEST(Aggregates, distinctComparesKeysPartByPart) {
+// If the two expressions were joined to one text, "ab" and "c" would be equal to "a" and "bc".
+TEST(Aggregates, distinctComparesEachOfItsExpressions) {
     SmallReport report({"ab 1", "a 2"});
     report.rows().store(1, 3, {});
     expectValues(SmallReport({"Ann -", "Ann 5", "Bob 2"}),
@@ -193,8 +195,8 @@ TEST(Aggregates, coverTheRowsOfAGroup) {
     EXPECT_EQ(report.evaluate("sum(x for group 1)", 5), "-");
 }
 
-// A page or an object can show other rows later, although the rows of the report stay the same. The sums must then be
-// those of the new rows.
+// A page or an object begins to show other rows of the report. Its sum must be that of the rows which it shows now,
+// although no value has changed.
 TEST(Aggregates, coverTheRowsOfAPageOrObject) {
     SmallReport report({"a 1", "b 2", "c 4", "d 8"});
     struct Page : DataEditDelegate {

@@ -53,7 +53,8 @@ TEST(Sort, keysCanBeColumnsNumbersOrExpressions) {
     }
 }
 
-// Many rows are sorted by another method. The order must be the same as if they were compared one by one.
+// The report sorts its rows by numbers that it makes from the values. The order must be the same as if the values of
+// the rows were compared with each other.
 TEST(Sort, ordersManyRowsAsIfComparedOneByOne) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto one = [&](std::initializer_list<const char*> of) {
@@ -98,7 +99,7 @@ TEST(Sort, comparesAllDigitsOfDecimals) {
     EXPECT_THAT(report.rows().rows(), testing::ElementsAre(1, 3, 2));
 }
 
-TEST(Sort, doesNothingIfTheTypedTextIsRefused) {
+TEST(Sort, doesNothingIfTheTextInTheEditedFieldIsRefused) {
     SmallReport report({"b", "a"});
     EXPECT_EQ(vxSortRowsCommand(report.instance()), 0);
     TestWindow window;
@@ -191,7 +192,7 @@ TEST(Groups, beginWhereAKeyChanges) {
     EXPECT_EQ(groupsOf(odd.instance()).firstRows[0], std::vector{0});
 }
 
-TEST(Groups, areSortedAsAWhole) {
+TEST(Groups, areSortedByTheirTotalsWithoutMixingTheirRows) {
     SmallReport report({"Ann 1", "Ann 2", "Bob 9", "Bob 4", "Cid 5"});
     report.groupBy({"name"});
     VX_INSTANCE& instance = report.instance();

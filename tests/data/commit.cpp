@@ -237,8 +237,8 @@ TEST_P(Commit, failsAfterADeadlock) {
     first.set(1, 2, Text(u"new"));
     EXPECT_EQ(vxUpdateData(first.instance(), {.keepsMarks = true}), Status::ok);
     for (int id = 10; id < 100; ++id) run(u"insert into people (id) values (" + sqlText(std::to_string(id)) + u")");
-    // This connection has changed more rows than the connection of the two reports. So MariaDB rolls back the changes
-    // of the reports.
+    // The next three statements make this connection and that of the reports wait for each other. MariaDB ends this
+    // deadlock by rolling back the connection that has changed fewer rows, which is that of the reports.
     run(u"update people set weight = 1 where id = 2");
     std::thread other([&] { run(u"update people set weight = 1 where id = 1"); });
     second.set(2, 2, Text(u"new"));
@@ -267,9 +267,10 @@ TEST_P(Commit, succeedsWhileAnotherProgramIsSaving) {
     EXPECT_EQ(names(), "other|new|Cid");
 }
 
-// While the program is notified of a failed update, other programs can change the database. If another report has
-// already saved rows in the same transaction, the failure does not undo them.
-TEST_P(Commit, failedUpdateLeavesNoLock) {
+// A failed update is rolled back before the program is notified. If the transaction contained nothing else, other
+// programs can then change the database. If another report has already saved rows in the same transaction, these rows
+// are kept, and can be committed.
+TEST_P(Commit, failedUpdateUndoesOnlyItsOwnChanges) {
     StoredReport report(findDatabase(transaction));
     vxRetrieveRows(report.instance());
     report.insert({1.0, Text(u"taken"), Value(), Value()});

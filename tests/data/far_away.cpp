@@ -1,6 +1,7 @@
 // The user works far from the database. A second report, which runs beside the database, receives the changes and saves
-// them. Its results come back late or not at all. Meanwhile the user goes on, sometimes from a saved full state. Each
-// change must be stored exactly once, and nothing else.
+// them. Its results come back late or not at all. Meanwhile the user makes more changes. Sometimes the user also closes
+// the program, and continues later from the state that the program has saved. Each change must be stored exactly once,
+// and nothing else.
 #include "engine/api/storage/library.h"
 #include "engine/data/changes/changes.h"
 #include "engine/storage/storage.h"
@@ -21,7 +22,8 @@ protected:
         StoredRows::SetUp();
         if (!database) return;
         create(u"callers", madeNumber() + u", name varchar(20), phone varchar(20), weight double precision");
-        // The database changes each phone number to capitals, so the second report has to send the result back.
+        // The phone numbers are texts such as "p1". The database changes them to capitals when they are saved. So the
+        // report that saves them has to send the new texts back to the report of the user.
         shout(u"callers", u"phone");
         database->commit();
     }
@@ -210,8 +212,9 @@ TEST_P(FarAway, eachChangeIsSavedExactlyOnce) {
     }
 }
 
-// The user deletes a row. The office saves the deletion, but its answer is lost. Then the program loads a full state
-// from before the deletion was saved. The next changes must still be saved.
+// The user works in the report `far`, and the report `office` saves the changes. The user deletes a row, and the
+// program saves the state of `far`. Then `office` deletes the row in the database, but its answer is lost. The program
+// loads the saved state into `far`. The next changes must still be saved.
 TEST_P(FarAway, changesAreSavedAfterLoadingAnEarlierState) {
     StoredReport far(database), office(database);
     for (StoredReport* report : {&far, &office}) prepare(*report);
@@ -230,8 +233,8 @@ TEST_P(FarAway, changesAreSavedAfterLoadingAnEarlierState) {
     }
 }
 
-// The user saves to the database directly. A second report also gets the changes, but only shows them. It sends its
-// rows back late, twice or not at all, which must not undo anything.
+// The user works in the report `far`, which saves its rows itself. The report `shows` gets a copy of the changes, and
+// sends its rows back to `far` late, twice or not at all. These old rows must not undo anything in `far`.
 TEST_P(FarAway, oldRowsFromAnotherReportUndoNothing) {
     for (unsigned story = 0, stories = givenSteps(40); story < stories && !HasFailure(); ++story) {
         SCOPED_TRACE("story " + std::to_string(story));

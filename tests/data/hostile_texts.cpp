@@ -55,7 +55,8 @@ TEST_P(HostileTexts, stayTexts) {
             StoredReport report(database);
             report.table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
             ASSERT_EQ(vxRetrieveRows(report.instance()), 3) << what;
-            // Store the text in two rows: SQL that breaks out of one value would run in the other.
+            // Store the text in a new row with INSERT, and in an old row with UPDATE. Neither statement may run a part
+            // of the text as SQL.
             report.insert({9.0, Text(text), Value(), Value()});
             report.set(1, 2, Text(text));
             ASSERT_EQ(vxUpdateData(report.instance()), Status::ok)

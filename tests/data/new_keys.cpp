@@ -1,5 +1,6 @@
-// Rows get new keys, sometimes those of other rows, while another user changes the same table. What the other user has
-// written must still be there afterwards, or saving fails. Saving must not fail if nobody else has changed anything.
+// Rows get new keys, sometimes those of other rows, while another user changes the same table. If saving succeeds,
+// everything that the other user has written must still be there. Saving may only fail if the other user has changed
+// something.
 #include "engine/model/embedded.h"
 #include "tests/data/stored_report.h"
 #include "tests/given_steps.h"
@@ -107,7 +108,7 @@ protected:
 
 ON_ALL_DATABASES(NewKeys);
 
-TEST_P(NewKeys, doNotOverwriteChangesOfOtherUsers) {
+TEST_P(NewKeys, areSavedWithoutOverwritingChangesOfOtherUsers) {
     using enum VX_TABLE::WhereClause;
     for (unsigned story = 0, stories = givenSteps(40); story < stories && !HasFailure(); ++story) {
         SCOPED_TRACE("story " + std::to_string(story));

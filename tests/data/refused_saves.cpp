@@ -135,7 +135,8 @@ protected:
         ASSERT_TRUE(vxApplyFilter(report.instance()));
     }
 
-    // The program saves both reports or neither of them.
+    // How saving the two reports ends. After `refusedLine` and `lostAtCommit`, the program rolls back the changes of
+    // both reports.
     enum class End { good, goodWithoutChanges, refusedLine, lostAtCommit };
     void save(Desk& desk, End end) {
         const int bad = end == End::refusedLine ? desk.lines.rows().count() : 0;
@@ -164,7 +165,8 @@ protected:
     // The changes are sent to the reports of another program, which saves them and sends the result back. Then nothing
     // is left to be saved here.
     void saveElsewhere(Desk& desk) {
-        // The other program only gets changed orders, so the lines need the numbers of their orders now.
+        // New lines get the numbers of their orders here. The other program could not find these numbers, because it
+        // only gets orders that have changed.
         desk.numberLines();
         Desk other(database);
         giveChanges(desk, other);

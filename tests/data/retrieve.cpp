@@ -155,7 +155,8 @@ TEST_P(Retrieve, argumentsCanBeUsedInExpressions) {
 }
 
 // Some drivers miscount characters, or change dates that they cannot represent. The report must get the whole text, and
-// null for such a date. Only a select with FOR UPDATE may return another date.
+// null for such a date. Usually it selects dates as texts for this. That is not possible with FOR UPDATE, so the report
+// may then get the changed date.
 TEST_P(Retrieve, getsWholeTextsAndNullForDatesOutOfRange) {
     if (isSqlite()) return;
     const std::u16string names[] = {u"\u00D8rsted", u"\u00DAbeda", u"\u05D9\u05D8\u05D9", u"\u56DB\u5DDD\u7701",
@@ -362,7 +363,7 @@ TEST_P(Retrieve, canReadRowsAsNeeded) {
     report.close();  // some rows have not been retrieved yet
 }
 
-TEST_P(Retrieve, opensAConnectionOfItsOwn) {
+TEST_P(Retrieve, opensAConnectionIfTheReportHasNoTransaction) {
     StoredReport report(database);
     report.state().transaction = nullptr;
     EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed);

@@ -212,7 +212,7 @@ TEST(NestedRows, belongToTheRowOfTheParent) {
     EXPECT_EQ(findInstance(child), nullptr);
 }
 
-TEST(NestedRows, canBeThoseOfAnotherReport) {
+TEST(NestedRows, canComeFromAReportThatSharesItsRows) {
     Nested nest;
     SmallReport source({"s"});
     EXPECT_EQ(vxShareDataStart(nest.child.instance(), source.instance()), Status::refused);

@@ -9,7 +9,7 @@
 namespace {
 
 struct Stored {
-    const char16_t* type;  // the type in the table
+    const char16_t* type;  // type of the column in the database
     std::vector<const char16_t*> values;
 };
 
@@ -119,7 +119,7 @@ protected:
         create(u"forms", u"id integer primary key, v " + std::u16string(form.type) + u", note varchar(20)");
     }
 
-    // Retrieves the row into a column of this type, and changes and saves it several times.
+    // Retrieves the row into a report whose column `v` has this type. Then changes the row and saves it, several times.
     void saveAgain(const std::string& what, ColumnType type) {
         StoredReport report(database);
         prepare(report, type);

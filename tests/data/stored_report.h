@@ -1,7 +1,8 @@
-// A report on a table of a database. Tests handle its events with functions, as a program would:
+// A report on the table `people` of a database. The fixture StoredRows, which is also in this file, creates the table
+// with the rows of Ann, Bob and Cid. Tests handle the events of the report with functions, as a program would:
 //
-//     StoredReport report(Kind::sqlite);   the table people: id, name, born, weight, filled with Ann, Bob and Cid
-//     report.on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) { return 2; });
+//     StoredReport report(database);
+//     report.on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) { return 2; });  // 2 skips the statement
 #pragma once
 
 #include "engine/data/data.h"

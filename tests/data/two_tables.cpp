@@ -84,7 +84,8 @@ protected:
             good = report.rows().value(report.row(1), bad);
             report.set(1, bad, refusedAmount);
         }
-        // A program that may roll back must keep the marks of changed rows.
+        // If `refusing` is 0 or 1, the database refuses a change in the table with this index. Then the program rolls
+        // back and saves again, so the changed rows must keep their marks.
         const bool keepsMarks = refusing < 2 || any(2);
         bool isSent = true;
         for (const int table : {first, 1 - first}) {

@@ -325,8 +325,8 @@ TEST_P(Update, ignoresColumnsOfOtherTables) {
     }
 }
 
-// If the report saves rows through a view, the rows are stored in the table behind the view. Only the database knows
-// how many rows were changed.
+// The report saves its rows through a view, and the database stores them in the table behind the view. If a changed row
+// is no longer in the table, the update fails.
 TEST_P(Update, rowsCanBeSavedThroughAView) {
     run(u"drop view if exists seen");
     run(u"create view seen as select id, name, born, weight from people");
@@ -484,7 +484,8 @@ TEST_P(Update, failsAsAWhole) {
     EXPECT_EQ(stored(u"select count(*) from people where name = 'newer'"), "0");
 }
 
-// What the program changes in an event is sent by the next update.
+// While an update sends its first statement, the program changes rows in the event SQL_PREVIEW. The next update saves
+// these changes.
 TEST_P(Update, leavesChangesInEventsForTheNextUpdate) {
     const auto step = [&](auto change) {
         bool isFirst = true;
@@ -559,7 +560,7 @@ TEST_P(Update, failsIfTheProgramRollsBackMeanwhile) {
     EXPECT_EQ(stored(u"select weight from people order by id"), "10|11|12");
 }
 
-TEST_P(Update, failureForgetsNewRowsThatWereDeletedMeanwhile) {
+TEST_P(Update, discardsANewRowThatIsDeletedWhileTheUpdateFails) {
     report->insert({4.0, Text(u"Dan"), Value(), Value()});
     report->insert({4.0, Text(u"again"), Value(), Value()});
     report->on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) {
@@ -837,7 +838,7 @@ TEST_P(Update, findsRowsWhoseValuesAreRounded) {
     }
 }
 
-TEST_P(Update, canKeepTheRowsMarkedAsChanged) {
+TEST_P(Update, canLeaveSavedRowsMarkedAsChanged) {
     report->set(1, 4, 1.0);
     report->remove(2);
     EXPECT_EQ(update({.keepsMarks = true}), Status::ok);

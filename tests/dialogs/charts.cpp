@@ -186,14 +186,15 @@ TEST_F(Charts, canHaveAxesWithAutomaticOrFixedEnds) {
     EXPECT_EQ(BGR_GetAxisMajorDivs(chart, 2), 4);
     takeShownBoxes();
 
-    person([](WindowHandle) { type("Alt+N '90' Tab '20'"); });  // the message comes after Tab
+    // After Tab, a message refuses 90, and the user types 20 instead.
+    person([](WindowHandle) { type("Alt+N '90' Tab '20'"); });
     prepareBoxAnswer(answerOk);
     EXPECT_EQ(BGR_GraphAXDlg(program, &request), 1);
     EXPECT_THAT(messages(), ElementsAre(HasSubstr("Minimum Value must be a valid value less than Maximum Value.")));
     EXPECT_EQ(BGR_GetAxisMinVal(chart, 2), 20);
 }
 
-TEST_F(Charts, canHaveTextsWithOtherFontsFormatsAndExpressions) {
+TEST_F(Charts, letTheUserChangeFontsFormatsAndExpressionsOfTexts) {
     constexpr int texts = 1921, face = 1923, alignment = 1912, format = 1915, expression = 1919;
     const auto look = [&](int text) {
         VX_TEXT_LOOK of;
@@ -269,7 +270,8 @@ std::string everythingOf(VX_HANDLE chart) {
     return out.str();
 }
 
-// If the user only looks at the pages and presses OK, nothing changes, whatever type the chart has.
+// The user opens the settings of a chart, looks at all pages of the dialog and presses OK. Nothing changes, whatever
+// type the chart has.
 TEST_F(Charts, stayUnchangedIfTheUserChangesNothing) {
     for (int shape = VX_GRAPH_AREA; shape <= VX_GRAPH_LINE_3D; ++shape) {
         BGR_SetGraphType(chart, shape);
@@ -292,7 +294,7 @@ TEST_F(Charts, stayUnchangedIfTheUserChangesNothing) {
     }
 }
 
-// The program shows the pages of the dialog in a window of its own.
+// The program shows the pages of the dialog with the settings of a chart in a window of its own.
 TEST_F(Charts, canBeEditedInAWindowOfTheProgram) {
     BGR_Reset(chart, 0);
     int calls = 0;

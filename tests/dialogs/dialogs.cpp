@@ -92,7 +92,7 @@ protected:
     VX_HANDLE program = 0, report = 0;
 };
 
-// Closes the next message. Messages use up prepared answers, too.
+// Prepares the answer OK for the next message. Each message and each dialog uses up one prepared answer.
 void closeMessage() { prepareBoxAnswer(answerOk); }
 
 WindowHandle itemOf(WindowHandle dialog, int id) {
@@ -152,7 +152,9 @@ TEST_F(Dialogs, setTheSortOrder) {
     // With the keyboard
     EXPECT_EQ(sortAfter([](auto, auto) { type("Space Down Space Tab Space"); }), "#3 D, name A, salary D");
     EXPECT_EQ(sortAfter([](auto, auto) { type("Tab Down Down Ctrl+Up Ctrl+Up Down Delete"); }), "salary D, name A");
-    // With the mouse: columns are dragged between others, to another position, out of the list, and below the last one.
+    // With the mouse, the user drags a column from the source into the sort order, between two others. Then the user
+    // moves a column within the sort order. Last, one column is dragged out of the sort order, and another one to its
+    // end.
     EXPECT_EQ(sortAfter([](auto to, auto from) { drag(from, 3, to, 2); }), "salary D, #3 A, name A");
     EXPECT_EQ(sortAfter([](auto to, auto) {
                   drag(to, 1, to, 4);
@@ -191,7 +193,8 @@ TEST_F(Dialogs, setUpPrinting) {
     EXPECT_EQ(print(), -1) << "nobody answered";
     takeShownBoxes();
 
-    // Two copies of the odd pages are written to a file. The format adds the ending to its name.
+    // The user prints two copies of the odd pages to a file, and types its name without an extension. The file gets the
+    // extension ".pdf".
     prepareBoxAnswer(answerOk, [&](WindowHandle dialog) {
         type("'2' Alt+G Tab '1,x'");
         EXPECT_EQ(windowText(itemOf(dialog, pages)), u"1,x");
@@ -213,7 +216,8 @@ TEST_F(Dialogs, setUpPrinting) {
     EXPECT_EQ(print(), -1);
     EXPECT_EQ(describe("orvex.print.filename"), "");
 
-    // The user sets up the printer, and then cancels. The settings of the printer stay.
+    // The user chooses another paper size for the printer, and then cancels printing. The report keeps the new paper
+    // size.
     prepareBoxAnswer(printer);
     answerWith("Tab Down Down");
     prepareBoxAnswer(answerCancel);
@@ -221,8 +225,8 @@ TEST_F(Dialogs, setUpPrinting) {
     EXPECT_EQ(describe("orvex.print.paper.size orvex.syntax.modified"), "2\nno");
 }
 
-// Page numbers begin with 1 again for each person, but the range of pages to print counts all pages. Because of
-// `print.prompt`, the button opens the dialog.
+// The user prints the current page from the dialog, which the button opens because of `print.prompt`. On the pages, the
+// numbers begin with 1 again for each person. But the range of pages to print counts all pages.
 TEST_F(Dialogs, printTheCurrentPage) {
     constexpr int currentPage = 3113, toFile = 3119;
     show(R"(release 10;
@@ -295,7 +299,8 @@ TEST_F(Dialogs, offerTheRequestedFormatFirst) {
     EXPECT_THAT(messages(), testing::Contains(testing::HasSubstr("question marks")));
 }
 
-// If no format was chosen, the ending that the user types decides. A chosen format takes precedence.
+// If neither the program nor the user has chosen a format, the report is saved in the format that belongs to the
+// extension of the file name, such as PDF for "a.pdf".
 TEST_F(Dialogs, saveInTheFormatOfTheEnding) {
     const std::string folder = testing::TempDir() + "orvex_dialogs_endings/";
     const struct {
@@ -433,8 +438,9 @@ TEST_F(Dialogs, changeACrosstab) {
     ASSERT_EQ(vxOpRetrieve(report, 0, nullptr), 2);
     EXPECT_EQ(describe("orvex.data"), "Ann\t4\t5\r\nBob\t3\t");
 
-    // The user exchanges shops and years. The sum of the amounts becomes the column of amounts when it is dragged to
-    // the rows. It is the sum again when it is dragged back.
+    // The user drags the shops to the columns of the crosstab, and the years to its rows. Then the user drags the sum
+    // of the amounts to the rows, where it becomes the column with the amounts, and back to the values, where it
+    // becomes the sum again.
     prepareBoxAnswer(answerOk, [](WindowHandle dialog) {
         const auto list = [&](int id) { return itemOf(dialog, id); };
         drag(list(rows), 1, list(columns), 2);

@@ -104,7 +104,6 @@ TEST_F(Queries, criteriaAreReturnedToTheProgram) {
                                         "nested report."));
 }
 
-// The user can also enter criteria for columns that the report does not show.
 TEST_F(Queries, criteriaCanUseHiddenColumns) {
     vxStgFree(0, vxModify(report, u"sort.visible=0"));
     answerWith("'Lemon' Tab 'B'");

@@ -76,7 +76,7 @@ void saveAs(const std::string& path, const std::string& text) {
     std::filesystem::rename(path + ".new", path);
 }
 
-// Returns a document that is not a text, because texts are edited in place.
+// Returns the bytes of a PDF document, which opens in another application. A text would be edited in the report itself.
 std::string pdf(const std::string& text) { return "%PDF-1.4 " + text; }
 
 class Outside : public testing::Test {
@@ -121,7 +121,7 @@ protected:
     VX_HANDLE database = 0, report = 0;
 };
 
-TEST_F(Outside, documentsReturnToTheirRowEvenIfItHasMoved) {
+TEST_F(Outside, applicationsSaveADocumentInItsRowEvenIfTheRowHasMoved) {
     const struct {
         const char* what;
         void (*happens)(VX_HANDLE report);
@@ -149,7 +149,7 @@ TEST_F(Outside, documentsReturnToTheirRowEvenIfItHasMoved) {
     }
 }
 
-TEST_F(Outside, copiedRowsHaveWhatOtherApplicationsHaveSaved) {
+TEST_F(Outside, changesToADocumentAreCopiedWithItsRow) {
     ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
     std::ofstream(desktop.opened()) << pdf("new");
     constexpr int copies = 2;
@@ -157,7 +157,7 @@ TEST_F(Outside, copiedRowsHaveWhatOtherApplicationsHaveSaved) {
     EXPECT_EQ(bytesOf(report, 6), pdf("new"));
 }
 
-TEST_F(Outside, documentsStayInTheirFileIfTheirRowWasDeleted) {
+TEST_F(Outside, changesToADocumentStayInItsFileIfItsRowWasDeleted) {
     ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
     vxOpDeleteRow(report, 2);
     const std::string file = desktop.opened();
@@ -258,8 +258,8 @@ TEST_F(Outside, documentsThatWereChangedBeforeTheCommitCanBeSavedAgain) {
     EXPECT_EQ(stored(1), pdf("three"));
 }
 
-// The rows belong to a report that does not show the documents. They are opened in another report, which shares the
-// rows.
+// The rows belong to a report that does not show their documents. The documents are opened in another report, which
+// shares the rows.
 TEST_F(Outside, documentsAreSavedByTheReportThatOwnsTheRows) {
     const std::u16string text = definition;
     const VX_HANDLE owner = vxCompile(text.substr(0, text.find(u" tableblob")).c_str(), nullptr, nullptr, nullptr);
@@ -276,7 +276,7 @@ TEST_F(Outside, documentsAreSavedByTheReportThatOwnsTheRows) {
 }
 
 // The template is a file in one of the folders that the program has set with vxSetLibrary().
-TEST_F(Outside, documentsOfEmptyRowsBeginWithTheTemplate) {
+TEST_F(Outside, applicationsOpenTheTemplateIfARowHasNoDocument) {
     std::ofstream(desktop.folder() + "begin.pdf") << pdf("Dear");
     std::u16string text = definition;
     text.replace(text.find(u"template=\"\""), 11, u"template=\"begin.pdf\"");
@@ -303,7 +303,8 @@ TEST_F(Outside, documentsOfAReadOnlyReportAreReadOnly) {
     EXPECT_EQ(rightsOfOpened(2), perms::owner_read);
 }
 
-// Applications get a session of their own. Otherwise ending the report in its terminal would end them, too.
+// The program starts applications in another process session than its own. Otherwise, they would end with the program
+// if the user stops it in its terminal.
 TEST_F(Outside, applicationsRunInASessionOfTheirOwn) {
     std::ofstream(desktop.folder() + "xdg-open")
         << "#!/bin/sh\nread -r _ _ _ _ _ session _ </proc/$$/stat\nprintf %s $session >'" << desktop.folder()
@@ -360,7 +361,8 @@ TEST_F(Outside, theUserCanGoOnWhileAnApplicationStarts) {
         EXPECT_EQ(told, noProgram);
         EXPECT_FALSE(std::filesystem::exists(desktop.opened()));
 
-        // If the file was changed, an application must have opened it, even if the exit code says otherwise.
+        // The start of the application fails again, but this time the file has changed. So an application must have
+        // opened it, and the report takes over the new document.
         std::filesystem::remove(answer);
         ASSERT_TRUE(opensByClick());
         std::ofstream(desktop.opened()) << pdf("new");
@@ -415,8 +417,9 @@ public:
                 break;
             case 6:
                 told += " retrieve";
-                // Makes the report read what was saved in the files so far. Otherwise the report would do this only
-                // after the retrieve.
+                // Makes the report read the documents that applications have saved so far, so that the retrieve
+                // discards them. Otherwise, the report would read them after the retrieve, and keep them as new
+                // changes.
                 vxOpModifiedCount(report_);
                 vxRetrieve(report_, nullptr, 0);
                 now_ = stored_;
@@ -472,7 +475,7 @@ int numberFrom(const char* variable, int otherwise) {
     return given ? std::atoi(given) : otherwise;
 }
 
-TEST_F(Outside, documentsStayInTheirRowAfterRandomSteps) {
+TEST_F(Outside, applicationsSaveEachDocumentInItsRowDuringRandomSteps) {
     const int stories = numberFrom("ORVEX_STORIES", 10), seed = numberFrom("ORVEX_SEED", 1);
     for (int number = seed; number < seed + stories; ++number) {
         vxFree(report);

@@ -140,7 +140,8 @@ TEST(Documents, returnWithTheChangesOfOtherApplications) {
         ASSERT_TRUE(window);
         vxShowWindow(frame, 1);
         void* changes = nullptr;
-        // The report reads the file when the program asks for the changes, or when the report gets the focus again.
+        // The other application changes the document in a file. The report reads this file when the program asks for
+        // the changes of the report, or when the report gets the focus again.
         const std::function<void()> ways[] = {[&] { vxGetChanges(report, &changes, nullptr); },
                                               [&] { vxSetFocus(frame), vxSetFocus(window); }};
         for (int row = 1; row <= 2; ++row) {
@@ -257,7 +258,8 @@ TEST(Documents, areFilledWithTheRowsOfTheirRange) {
     }
 }
 
-// Scripts read properties of a document and call its methods. The program handles this in `read` and `call`.
+// Scripts read properties of a document and call its methods. The program provides both with the following two
+// functions.
 int readProperty(VX_HANDLE, const VX_DOCUMENT* document, const char16_t* name, VX_PATH_VALUE* result) {
     static std::u16string answer;
     if (std::u16string_view(name) == u"gone") return 0;
@@ -398,7 +400,7 @@ void writeInObject() {
     EXPECT_EQ(text(), "other!");
     vxDestroyWindow(frame);
 }
-TEST(Documents, ofOleObjectsMayChangeWhileTheUserWrites) { withoutDisplay(writeInObject); }
+TEST(Documents, ofOleObjectsCanBeReplacedWhileTheUserWritesInThem) { withoutDisplay(writeInObject); }
 
 // What the program does when the engine calls it for a document. This happens only once.
 struct Meanwhile {
@@ -463,7 +465,8 @@ void writeInTwoReports() {
                                     vxCompile(definition, nullptr, nullptr, nullptr));
     vxShareData(reports[0], reports[1]);
     vxShowWindow(frame, 1);
-    vxSetItemBytes(reports[0], 3, 3, ".", 1);  // this row has to be scrolled into view first
+    // Row 3 is below the visible rows, so vxOleActivateItem() has to scroll to it.
+    vxSetItemBytes(reports[0], 3, 3, ".", 1);
     for (const char16_t* const word : {u"one ", u"two ", u"three "}) {
         ASSERT_EQ(vxOleActivateItem(reports[word[0] == u't'], 3, 3, 0), 0);
         orvexType(word);

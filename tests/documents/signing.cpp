@@ -92,7 +92,7 @@ void sign(const std::string& database) {
     vxFree(others.report);
     vxTransDisconnect(others.transaction);
 
-    note.retrieve();  // gets what the database holds
+    note.retrieve();
     const std::optional<Ink> ink = note.ink();
     ASSERT_TRUE(ink);
     ASSERT_EQ(ink->size(), 3u);

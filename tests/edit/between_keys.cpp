@@ -96,7 +96,7 @@ const struct Typed {
     unsigned in;
     Column column;
     const char *first, *then, *result;
-    const char* orElse = nullptr;  // the result if an open calendar was closed in between
+    const char* orElse = nullptr;  // the result if a calendar that `first` opened was closed before `then` was typed
 } texts[] = {
     {all, nameColumn, "Mil", "ler", "Miller"},
     {withBands, nameColumn, "Mil", "<Home>X", "XMil"},
@@ -190,7 +190,7 @@ public:
                 if (below(2)) orvexWait(0);
             }
         }
-        // The rest would be a new text in another item, so it is not typed.
+        // The second part of the text would become a new text in another item, so it is not typed.
         const bool isNewText = isItemGone_ && isDone_;
         if (editState(instance()).clickedBesideItems) orvexWait(0);
         // If the user has clicked beside all items and the current one is out of view, typed characters go to no item.
@@ -258,7 +258,8 @@ private:
     bool save() const { return vxOpUpdate(other_, 0, 0) == 0 && vxTransCommit(database_) == 0; }
     void insert(VX_HANDLE in, int before) {
         const double id = nextId_++;
-        const auto waits = std::exchange(program, nullptr);  // the program would see the new row without its id
+        // Don't call the program in an event of the insertion. It would see the row before the row has its id.
+        const auto waits = std::exchange(program, nullptr);
         const int row = vxOpInsertRow(in, before, 0);
         vxSetItemDouble(in, row, idColumn, &id);
         program = waits;
@@ -310,8 +311,8 @@ private:
         return !asksFor_ && !isLeft_ &&
                (!isInEvent_ || (kind_ != letters && column_ != noteColumn && userActivity() != UserActivity::nothing));
     }
-    // The program has taken the current item away from the user. In an event of the user's own key this counts as the
-    // effect of the key, so the user goes on in the item that is current now.
+    // The program has taken the current item away from the user. If this happens while the report handles a key, it
+    // looks like the effect of this key. So the user goes on in the item that is current now.
     void itemIsTaken() {
         isItemGone_ = true;
         isTaken_ = !isInEvent_;
@@ -385,7 +386,9 @@ private:
                 itemIsTaken();
                 return "delete her row";
             case 16:
-                if (!mayTakeItem() || kind_ == sideBySide) return "nothing";  // this report has each column twice
+                // Rows side by side have two fields for each column, and the statements below would protect only one of
+                // them.
+                if (!mayTakeItem() || kind_ == sideBySide) return "nothing";
                 modify(u"name.protect=1 n.protect=1 day.protect=1 state.protect=1 kind.protect=1");
                 modify(u"name.protect=0 n.protect=0 day.protect=0 state.protect=0 kind.protect=0");
                 if (editState(instance()).isModified) return "protect half a date";  // the date may still be completed
@@ -393,14 +396,15 @@ private:
                 itemIsTaken();
                 return "protect";
             case 17:
-                EXPECT_TRUE(save() || isInEvent_);  // fails if the event is sent by another save
+                EXPECT_TRUE(save() || isInEvent_);  // save() fails in an event that is sent by another save
                 return "save";
             case 18:
             case 19:
                 if (asksFor_) return "nothing";
-                // Retrieving discards the text that is stored already, but not the one that is just being accepted.
+                // A retrieve discards the user's text if it has already been stored in the row. While the report sends
+                // ITEM_CHANGED for the text, the text is not stored yet, so it stays.
                 isItemGone_ |= (isInRow_ || isLeaving_) && !editState(instance()).tellsItemChanged;
-                isTaken_ = false;  // a deleted row is back
+                isTaken_ = false;  // if the program had deleted the user's row, the retrieve restores it
                 vxRetrieve(report_, nullptr, 0);
                 return "retrieve";
             case 20:
@@ -408,7 +412,7 @@ private:
                 return "print";
             case 21:
                 if (asksFor_) return "nothing";
-                isItemGone_ |= column_ == noteColumn;  // the note is closed
+                isItemGone_ |= column_ == noteColumn;  // query mode closes an open note
                 program = nullptr;                     // otherwise the program would change the conditions
                 modify(u"orvex.querymode=yes");
                 modify(u"orvex.querymode=no");
@@ -465,7 +469,8 @@ private:
                     << "row " << place.first << " column " << place.second << " after " << what;
             } else if (isLeft_) {
                 EXPECT_TRUE(now->second == text.first || isItemGone_) << now->second << " after " << what;
-            } else if (isTaken_ || (isSkipped && !isItemGone_)) {  // whatever was typed afterwards must be discarded
+            } else if (isTaken_ || (isSkipped && !isItemGone_)) {
+                // The second part of the text must have been discarded.
                 EXPECT_TRUE(now->second != text.result || now->second == value) << "typed on after " << what;
             } else if (!isItemGone_ && !(text.orElse && now->second == text.orElse)) {
                 EXPECT_EQ(now->second, text.result) << "after " << what;
@@ -481,22 +486,23 @@ private:
     std::mt19937 random_;
     const Kind kind_;
     VX_HANDLE frame_ = 0, report_ = 0, other_ = 0;
-    int hers_ = 0, column_ = 0;  // id of the row and column in which the user types
+    int hers_ = 0, column_ = 0;  // where the user types: the id of the row, and the number of the column
     std::string done_;
     bool hasPanes_ = false;
     bool asksFor_ = false;  // the report is in query mode
     bool isInEvent_ = false, areRowsGone_ = false, isItemGone_ = false;
-    bool isTaken_ = false;                     // the program took the item away, but not in an event of the user
-    std::optional<std::pair<int, int>> next_;  // id of the row and column in which the user goes on
-    bool isInRow_ = false;                     // the first part of the text is stored already
-    bool isDone_ = false;                      // the user has finished the text with a click
+    bool isTaken_ = false;  // the program took the item away while no event was being handled
+    // Where the user goes on typing: the id of the row, and the number of the column.
+    std::optional<std::pair<int, int>> next_;
+    bool isInRow_ = false;  // the first part of the text is stored already
+    bool isDone_ = false;   // the user has finished the text with a click
     bool isLeaving_ = false;
     bool isUndone_ = false;  // the user has clicked "Undo"
     bool isLeft_ = false;    // the program has gone to another row
     int nextId_ = 100;
 };
 
-TEST(BetweenKeys, textIsStoredWhereTheUserTypedIt) {
+TEST(BetweenKeys, randomActionsDoNotMisplaceTheTypedText) {
     withoutDisplay([] {
         const std::string folder = testing::TempDir() + "between_keys" + std::to_string(getpid());
         const std::string file = folder + "/t.db";

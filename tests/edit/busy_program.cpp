@@ -68,8 +68,9 @@ using Rows = std::map<int, Row>;
 enum Shape { list, form, formBesideList };
 constexpr const char* shapeNames[] = {"list", "form", "formBesideList"};
 
-// What the user does after typing "Zoe" as the name in row 3, and which row must be current then, in a list and in a
-// form. The user types another text there, and `value` is what this item must hold at the end.
+// The user types "Zoe" as the name in row 3. Then the user presses the key or clicks the field in `does`, and types the
+// text in `types`. This text goes into `column`, in row `rowOfList` of a list or row `rowOfForm` of a form. At the end,
+// this item must hold `value`.
 struct Next {
     const char* does;
     int rowOfList, rowOfForm;
@@ -133,7 +134,8 @@ std::set<int> heard;                                   // the events since "Zoe"
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const int event = static_cast<int>(word >> 16 & 0xFFFF);
-    // Mouse moves do not count: the user would see what the program does then, and click somewhere else.
+    // Mouse moves are left out, so the program changes nothing in their events. The user would see such a change before
+    // the click, and click somewhere else.
     if (program && event != VX_EVENT_MOUSE_MOVE) heard.insert(event);
     if (event == VX_EVENT_ROW_FOCUS_CHANGED && notifyRowFocusChanged)
         notifyRowFocusChanged(static_cast<VX_HANDLE>(value));
@@ -275,8 +277,8 @@ private:
     void saveAndRead() {
         if (vxOpUpdate(program_, 0, 0) == 0) vxRetrieve(program_, nullptr, 0);
     }
-    // Must be called before the program adds, removes or sorts rows. If the event is sent before the key is handled,
-    // the key may lead to another row than expected.
+    // Call this before the program adds, removes or sorts rows in an event. If it is the event of a key, the report
+    // handles the key afterwards, and the key may lead to another row than expected. isTaken_ allows that.
     void arrange(bool sorts = false) {
         const bool isKey = awaited == VX_EVENT_KEY_DOWN || awaited == VX_EVENT_ENTER_KEY;
         isTaken_ |= isKey && (sorts || (shape_ == list && pages_));

@@ -20,7 +20,8 @@
 #include <filesystem>
 #include <fstream>
 
-TEST(Choices, areTheSameFromCodesAndFromAnotherReport) {
+// The choices of a column are listed in its definition, or they are the rows of another report.
+TEST(Choices, areTheSameFromTheDefinitionAndFromAnotherReport) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_choices";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "colours.orvex")

@@ -35,11 +35,11 @@ TEST(Corrections, storeWhatTheFieldShows) {
                                     << seen << " became " << stored;
                             }
         }
-        EXPECT_GT(taken, 4000);  // most corrections are accepted
+        EXPECT_GT(taken, 4000);  // most of the changed texts are valid values, which are stored
     });
 }
 
-TEST(Copies, ofAValueAreTheSameInAnotherRow) {
+TEST(Copies, ofAValueEqualTheOriginalWhenPastedIntoAnotherRow) {
     const char* const codes = "values=\"Open~t12345/Paid~t-7/\"";
     const struct {
         std::vector<const char*> values;
@@ -89,7 +89,7 @@ TEST(Copies, ofAValueAreTheSameInAnotherRow) {
     });
 }
 
-TEST(SelectedCells, canBeImportedAgainInManyRegions) {
+TEST(SelectedCells, canBeImportedAgainWithManyRegionalSettings) {
     const char* const definition =
         R"(release 10; orvex(units=1) detail(height=20) table()"
         R"(column=(type=char(40) name=a dbname="a") column=(type=date name=b dbname="b") )"

@@ -73,7 +73,7 @@ inline bool isWhatStandsThere(const std::string& stored, const std::string& seen
                                                             : regionalSettings().dateOrder;
     std::vector<int> date = dateSeen(seen, order);
     const std::vector<int> is = dateSeen(stored, DateOrder::yearMonthDay);
-    // Two digits mean a year near the original one.
+    // If the field shows two digits of the year, they mean a year near the original one, 1947.
     if (date[0] < 100 && std::abs(is[0] - 1947) <= 50) date[0] += is[0] / 100 * 100;
     return date == is;
 }

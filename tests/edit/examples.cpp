@@ -109,11 +109,11 @@ void work(bool byHand) {
     std::filesystem::remove(file);
 }
 
-TEST(Examples, saveWhatIsTypedWithFunctionCalls) {
+TEST(Examples, saveTextsTypedByFunctionCalls) {
     withoutDisplay([] { work(false); });
 }
 
-TEST(Examples, saveWhatIsTypedWithRealKeys) {
+TEST(Examples, saveTextsTypedWithRealKeys) {
     onDisplay("740x300", [](RealDisplay&) { work(true); });
 }
 

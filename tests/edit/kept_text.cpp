@@ -101,7 +101,8 @@ private:
     int row_ = 1, column_ = 1;
 };
 
-// Tables with the attributes that are changed, and what their names begin with in a statement for vxModify()
+// The program changes all attributes of these tables while the user is typing. In a statement for vxModify(), each
+// attribute name follows the text in `path`, as in "b.width".
 const struct {
     const AttributeTable& table;
     std::string path;
@@ -122,7 +123,8 @@ bool endsTyping(const std::string& style, const std::string& statement) {
     return std::ranges::any_of(ends, isAbout) || (isAbout("b.ddlb") && (!style.starts_with("ddlb") || isAbout("=no")));
 }
 
-enum class When { between, inEachEvent };  // between two characters, or in the event that follows each character
+// When the program changes the report: between two typed characters, or in the event that follows each of them.
+enum class When { between, inEachEvent };
 
 void expectKept(const std::string& style, const std::string& statement, When when) {
     SCOPED_TRACE(style + " " + statement + (when == When::between ? "" : " in each event"));
@@ -223,7 +225,7 @@ TEST(TypedText, isZoomedLikeTheRestOfTheReport) {
     });
 }
 
-TEST(TypedText, isAlignedByTheExpressionOfItsRow) {
+TEST(TypedText, hasTheAlignmentThatIsComputedForItsRow) {
     withoutDisplay([] {
         std::string text = definition;
         const std::string alignment = R"--(alignment="0~tif(getrow() = 2, 1, 0)")--";
@@ -408,7 +410,8 @@ VX_HANDLE openLists(VX_WINDOW_PROCEDURE procedure, const char16_t* definition) {
                                   vxCompile(definition, nullptr, nullptr, nullptr));
     return frame;
 }
-// Keeps both reports in the same row. The rows of a report that loses the focus become one pixel less high.
+// When the user goes to another row in one report, makes the same row current in the other report. The rows of a report
+// that loses the focus become one pixel less high.
 intptr_t keepInStep(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const auto list = static_cast<VX_HANDLE>(value), other = lists[list == lists[0]];
@@ -419,7 +422,9 @@ intptr_t keepInStep(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t
     return 0;
 }
 
-TEST(KeptText, goesIntoTheClickedRowOfTheOtherList) {
+// Two lists show the same rows, and the program makes the same row current in both. The user clicks row 3 in one list,
+// then in the other one, and types a text there. This text must be stored in row 3.
+TEST(KeptText, isStoredInTheClickedRow) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(keepInStep,
                                           uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
@@ -458,7 +463,9 @@ intptr_t workWhileInStep(VX_HANDLE window, unsigned message, uintptr_t word, int
     return keepInStep(window, message, word, value);
 }
 
-TEST(KeptText, staysInItsRowsWhenTheUserGoesFromAFormToAList) {
+// The user types "form" into the form, clicks another row in the list, and types "list" there. Meanwhile, the program
+// changes the rows. Each text must stay in the row into which it was typed.
+TEST(KeptText, staysInItsRowWhenTheProgramChangesTheRows) {
     const struct {
         const char16_t* work;
         const char* rows;
@@ -519,7 +526,9 @@ intptr_t hearOrders(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t
     return 0;
 }
 
-TEST(KeptText, isNotContinuedInTheLinesOfAnotherOrder) {
+// The user types "this" into a line of the first order, goes to the second order, and types "that" into one of its
+// lines. This line must contain only "that".
+TEST(KeptText, isNotContinuedInAnotherOrder) {
     withoutDisplay([] {
         const VX_HANDLE database = vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"");
         const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, hearOrders);
@@ -568,8 +577,8 @@ intptr_t giveKeys(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t v
     return vxDefaultProcedure(window, message, word, value);
 }
 
-// The user types into the lower report and then clicks a name in the upper one, which cannot be edited. What is typed
-// next is discarded, unless the program moves the focus back to the lower report.
+// The user types into the lower report, and then clicks a name in the upper one. The name cannot be edited, so what is
+// typed next is discarded, unless the program moves the focus back to the lower report.
 TEST(TypedText, isDiscardedAfterAClickOnANameInAnotherReport) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(giveKeys,
@@ -618,8 +627,9 @@ intptr_t leadToOther(VX_HANDLE window, unsigned message, uintptr_t word, intptr_
     return 0;
 }
 
-// When the user comes back from the other report, typing replaces the old text. It continues the old text if the user
-// was in another window, or if the program moved the focus away only for a moment.
+// The user types into a report, clicks into a second report in the same window, and comes back. What is typed next
+// replaces the old text. But it continues the old text if the user has visited another window instead, or if the
+// program has moved the focus away only for a moment.
 TEST(TypedText, replacesTheOldOneAfterAVisitToAnotherReport) {
     withoutDisplay([] {
         const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, leadToOther);
@@ -738,8 +748,9 @@ TEST(TypedText, canBeCorrectedAfterItWasRefused) {
     });
 }
 
-// The user comes back from another report, and the typed text of the field is selected. It is not stored yet, so it
-// stays when the program sets the old value again. When the program deletes the row, further keys are discarded.
+// The user types "Zoe" in place of "Ann", visits another report, and comes back. "Zoe" is selected now, but not stored
+// yet, so it stays when the program sets the item to "Ann" again. When the program deletes the row, further keys are
+// discarded.
 TEST(TypedText, isStillUnfinishedAfterAVisitToAnotherReport) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(vxDefaultProcedure,
@@ -764,8 +775,8 @@ TEST(TypedText, isStillUnfinishedAfterAVisitToAnotherReport) {
     });
 }
 
-// The user types the first digits of an entry of a list. After a visit to another window, further digits continue the
-// entry. After a visit to another report, they begin a new one.
+// The user types 12 to choose an entry of a list, visits another window, and types 34. This chooses the entry 1234. If
+// the user has visited another report in the same window instead, 34 chooses the entry 34.
 TEST(TypedText, canBeContinuedAfterAVisitToAnotherWindow) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(vxDefaultProcedure,
@@ -793,7 +804,7 @@ TEST(TypedText, canBeContinuedAfterAVisitToAnotherWindow) {
     });
 }
 
-// The program filters the lower report after each character that the user types into the upper one. The test also calls
+// The program filters lists[1] after each character that the user types into lists[0]. The test also calls
 // filterLower() itself.
 int hidden = 0;
 void filterLower() { hidden = vxOpFilter(lists[1]); }
@@ -825,8 +836,7 @@ TEST(TypedText, preventsAFilterWhileItIsInvalidAndVisible) {
                     const VX_HANDLE frame = openLists(filterAsTyped, definition),
                                     other = vxMakeWindow(u"", 300, 200, filterAsTyped);
                     vxMoveWindow(other, 400, 0, 300, 200);
-                    // The user types the invalid text into a third report, which shows the same rows as the lower
-                    // report.
+                    // The user types the invalid text into a third report, which shows the same rows as lists[1].
                     const VX_HANDLE around = hasTwoWindows || place == isInHiddenWindow ? other : frame,
                                     shows = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 100, around, 1,
                                                            nullptr, vxCompile(definition, nullptr, nullptr, nullptr));

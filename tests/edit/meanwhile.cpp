@@ -135,8 +135,8 @@ TEST(Meanwhile, theUserCanTypeWhileTheProgramPrintsAndRetrieves) {
     });
 }
 
-// The progress window does not take the keyboard focus, but its button can be clicked. Escape cancels the print job,
-// too, unless the user is working in the report that is not being printed.
+// One of two reports is being printed. The progress window does not take the keyboard focus, but its button can be
+// clicked. Escape cancels the print job, too, except while the user is working in the other report.
 TEST(Meanwhile, theUserCanCancelPrintingWithAClickOrEscape) {
     const std::string cancel = "xdotool mousemove 250 170 click 1;";
     const std::string seen = "xdotool search --sync --onlyvisible --name Print: >/dev/null; sleep 0.5;";

@@ -196,9 +196,9 @@ TEST(OpenedWindows, resumeAWordAfterAClickBesideItsField) {
     });
 }
 
-// The user comes back from another window with a click, which arrives before the window has the focus. Far from all
-// fields, the click leads back to the field that the user has left. Close to a field of another report, it chooses this
-// field.
+// The user comes back from another window with a click into the form's window, which gets the click before it gets the
+// keyboard focus. Far from all fields, the click leads back to the field that the user has left. Close to a field of
+// another report, it chooses this field.
 TEST(OpenedWindows, resumeTheReportInWhichTheUserWas) {
     withoutDisplay([] {
         form = open(u"Form", 100, vxDefaultProcedure);

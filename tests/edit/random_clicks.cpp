@@ -1,8 +1,8 @@
 // Clicks at random on what is visible, sometimes repeatedly at one position, and also in the row that the window cuts
 // off. Meanwhile, accepted texts change the heights of rows. In some events, the program deletes, inserts and sorts
 // rows, or retrieves all of them after another user has changed the database. Only what was clicked may change. This
-// also holds for new rows, which get their keys from the database. After a click on a title, which sorts the rows by
-// this column, the user goes on typing in the same text.
+// also holds for new rows, which get their keys from the database. A click on the title of a column sorts the rows
+// while the user is typing a text. The next characters must go into the same text.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomClicks*
 #include "orvex/control.h"
@@ -72,9 +72,9 @@ int below(int count) { return static_cast<int>(chance() % static_cast<unsigned>(
 
 VX_HANDLE report = 0, others = 0, database = 0;  // `others` shows the same rows to another user
 bool isDisturbed = false;                        // the program does something in the next event
-bool isSaving = false;                           // the program retrieves the rows in the next event
+bool isSaving = false;                           // the user clicks Save, and the program then retrieves the rows
 int lastId = 0;
-std::string happened;  // what happened in this step
+std::string happened;
 
 std::string item(VX_HANDLE in, int row, int column) {
     char16_t text[101] = u"";
@@ -156,7 +156,9 @@ intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value
     if (event == VX_EVENT_CLICKED)
         if (const auto* clicked = reinterpret_cast<const char16_t*>(vxGetNotifyArgs(report)[3])) {
             titleIsClicked(toUtf8(clicked));
-            if (toUtf8(clicked) == "drop") return 0;  // do nothing: this button would move away under the mouse
+            // Change no rows when the user clicks the button "drop". Otherwise the button could move away from the
+            // mouse before it is pressed.
+            if (toUtf8(clicked) == "drop") return 0;
         }
     if (event == VX_EVENT_BUTTON_CLICKED)
         if (const auto* button = reinterpret_cast<const char16_t*>(vxGetNotifyArgs(report)[2]);
@@ -284,8 +286,8 @@ int clickPart(int part, int height, Rows& expected) {
     return part == 5 ? 0 : row.id;
 }
 
-// Clicks a title, which sorts the rows by its column. Further characters must still go into the text that was typed
-// last.
+// Clicks a title, which sorts the rows by its column. The user was typing a text before the click, and the next
+// characters must still go into this text.
 void clickTitle(int row, Rows& expected) {
     const std::string column = std::array{"note", "done", "kind"}[below(3)];
     sortedBy.clear();
@@ -351,7 +353,8 @@ TEST_P(RandomClicks, changeOnlyWhatWasClicked) {
             happened.clear();
             const bool savesOrUndoes = below(4) == 0;
             if (savesOrUndoes) {
-                ASSERT_TRUE(save(report));  // saves all earlier changes
+                // Undo may discard all unsaved changes. After this, it can only discard the text that is typed next.
+                ASSERT_TRUE(save(report));
             }
             const Rows before = expected;
             const int typedIn = clickPart(0, height, expected);  // the next click accepts the typed text

@@ -1,7 +1,7 @@
-// Random keys, clicks, turns of the wheel and statements, in the examples and in some more reports. After each step
-// every item must hold its previous value, or what the user typed into it where it was visible. A text that is being
-// typed must still be there. Rows are added and deleted only where a step does this on purpose. Often two windows show
-// the same rows, and the user goes from one to the other.
+// Random keys, clicks, turns of the wheel and statements, in the examples and in some more reports. After each step,
+// every item must hold its previous value, unless the user has typed into this item while it was visible. A text that
+// is being typed must still be there. Rows are added and deleted only where a step does this on purpose. Often two
+// windows show the same rows, and the user goes from one to the other.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomWork*
 #include "engine/data/data.h"
@@ -70,7 +70,6 @@ const std::string sortedGroups = R"(release 10; orvex(units=1) header(height=20)
     column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10)
     column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20)
     column(band=detail id=3 x="200" y="0" width="90" height="18" tabsequence=30))";
-// Rows side by side
 const std::string besideEachOther = R"(release 10; orvex(units=1 rows_per_detail=2) header(height=20) detail(height=20)
     table(column=(type=char(9) name=name dbname="name") column=(type=number name=id dbname="id"))
     data("a", 1, "b", 2, "c", 3, "d", 4, "e", 5, "f", 6, "g", 7, "h", 8, "i", 9)
@@ -209,8 +208,8 @@ public:
         ADD_FAILURE() << mistake << steps;
         return false;
     }
-    // The program destroys the current column while the window is hidden. So no item is chosen until the window is
-    // painted.
+    // The program destroys the column of the current item while the window is hidden. The report makes another item
+    // current only when it is painted. Until then, there is no current item.
     void end() {
         const VX_GOB_COLUMN* column = currentColumn(instance());
         const std::string name = column ? toUtf8(column->name) : "";
@@ -273,7 +272,8 @@ private:
         const VX_COLUMN_DESC& column = instance().table->column(typed.place.column);
         return !column.validation && readTypedText(typed.text, column);
     }
-    bool isChosen(int number) const {  // whether the column takes its values from a click or key, not from typed text
+    // Whether the user chooses the values of this column, as in a list or with a check box, instead of typing them.
+    bool isChosen(int number) const {
         const auto* column = as<VX_GOB_COLUMN>(instance().table->column(number).shownBy);
         return column && !as<TypedEdit>(column->edit);
     }
@@ -318,7 +318,8 @@ private:
                        isInEdit = now == typed.place && (mayWrite_ || vxGetEditText(instance) == typed.text) &&
                                   (state.isModified || (mayWrite_ && isChosen(now.column))),
                        isInOther = other_ && editState(*findInstance(otherReport_)).isModified &&
-                                   // A refused text stays in the other window.
+                                   // If the other window has refused the text when the user left it, the text is still
+                                   // in its field there.
                                    vxGetEditText(*findInstance(otherReport_)) == typed.text;
             // An invalid text is lost if the program hides its row. A text can be invalid in a mask even if its column
             // could store it.
@@ -328,7 +329,7 @@ private:
             // The new mask may be too short for the text, or the column may have become a check box.
             const bool isRefused =
                 (changesStyle_ || mayWrite_ || isHidden || isChosen(typed.place.column)) && !isAllowed(typed);
-            // The click that left the text has ticked a check box of the same column.
+            // The user has clicked a check box that shows the same item. This has replaced the typed text.
             const bool isTicked = now == typed.place && as<MarkEdit>(currentColumn(instance)->edit);
             if (!isStored && !isInEdit && !isInOther && !isRefused && !isRefusedByMask && !isTicked)
                 return "what was typed is gone (" + name(now) + (state.isModified ? " typed " : " ") +
@@ -363,8 +364,8 @@ private:
         invalidateReport(instance());
         orvexWait(0);
         const Bitmap& now = surface.bitmap();
-        // Compare the pictures only in long runs. After a change of style, tests/window/changes.cpp checks what is
-        // repainted.
+        // Compare the pictures only in long runs, and not after a change of style. What is repainted after such a
+        // change is checked by tests/window/changes.cpp.
         if (changesStyle_ || !std::getenv("ORVEX_STEPS")) return "";
         // Leave out the dotted frame around the current item. Its dots keep their positions in the window when the rows
         // scroll.
@@ -512,8 +513,12 @@ private:
         if (button && !mayPress(*button)) return "no click on a button";
         const int kind = button ? 2 : below(6);
         const char* what = kind == 0 ? "double" : kind == 1 ? "right" : "click";
-        mayWrite_ = kind != 1 && hit != 0 && (isOpened(hit) || maskOf(hit));  // fields with a mask can have buttons
-        isTyping_ = kind == 0 && isOpened(hit);  // the first click closes the list, the second one hits what is below
+        // A click may change the current item if it hits an open list, or a field with a mask, which can have buttons
+        // for the next and the previous value.
+        mayWrite_ = kind != 1 && hit != 0 && (isOpened(hit) || maskOf(hit));
+        // The first click of a double click closes an open list. The second one hits the item that the list has
+        // covered, and may change it.
+        isTyping_ = kind == 0 && isOpened(hit);
         orvexMouse(window_, x, y, what, 0);
         return std::string(what) + " " + std::to_string(x) + " " + std::to_string(y);
     }
@@ -536,7 +541,9 @@ private:
     std::string ask() {
         const auto inQueryMode = [&](const char16_t* isSo) {
             vxStgFree(window_, vxModify(window_, (std::u16string(u"orvex.querymode=") + isSo).c_str()));
-            lookBetweenMessages();  // the current item disappears, or returns
+            // Entering query mode clears the current item, and leaving it restores the item. Check the item's states
+            // right after both.
+            lookBetweenMessages();
         };
         std::string done = "ask:";
         inQueryMode(u"yes");
@@ -558,7 +565,8 @@ private:
         constexpr std::int32_t deletes = 10;
         const int action = numberOf(instance(), button.action), count = instance().rows.set->count();
         if (!other_ || instance().table->dataSource != VX_TABLE::DataSource::none || count < 4) return false;
-        // Take the current row and not the item: after a click on a name no field is current.
+        // Use currentRow() and not current(). After a click on a name that cannot be edited, a row is current, but no
+        // item.
         if (const int row = currentRow(instance()); action == deletes && row >= 0)
             deleted_ = instance().rows.set->rows()[static_cast<std::size_t>(row)];
         return true;
@@ -595,7 +603,8 @@ private:
             return "click into the other window in vain";
         }
         const EditState& state = editState(instance());
-        mayWrite_ = state.editor && maskOf(state.editor->window);  // the click may have hit one of its buttons
+        // The click may have hit a button of a field with a mask, which changes the value.
+        mayWrite_ = state.editor && maskOf(state.editor->window);
         return "click into the other window " + std::to_string(x) + " " + std::to_string(y);
     }
     // The open list, calendar or menu; 0 for none
@@ -663,7 +672,8 @@ private:
         const int column = 1 + below(instance().rows.set->columnCount());
         const std::string direction = below(2) ? " A" : " D";
         const std::string name = toUtf8(instance().table->column(column).name);
-        // If rows are side by side, each column has several objects, which must stay alike.
+        // If rows are side by side, each column has several objects, which must stay alike. So don't resize or move a
+        // single one of them.
         const bool isAlone = instance().rowsPerDetail < 2;
         const auto* shown = as<VX_GOB_COLUMN>(instance().table->column(column).shownBy);
         switch (below(isAlone ? 16 : 14)) {
@@ -701,8 +711,8 @@ private:
             case 1: {
                 const std::string filter = below(3) ? "" : "mod(id, 3) > 0";
                 vxOpSetFilter(report, fromUtf8(filter).c_str());
-                // A refused filter must not stay: when more rows are retrieved, it would hide the row in which the user
-                // is typing.
+                // If the filter was refused, remove it. Otherwise it would be applied when more rows are retrieved, and
+                // would hide the row in which the user is typing.
                 if (vxOpFilter(report) < 0) vxOpSetFilter(report, u"");
                 return "filter " + filter;
             }
@@ -716,7 +726,9 @@ private:
                 return "delete " + std::to_string(row);
             case 4:
                 if (row == 0 || instance().table->column(column).type != ColumnType::text ||
-                    instance().processing == Processing::crosstab)  // a crosstab is computed again from its source
+                    // Don't change a crosstab. Its rows are computed again from their source, so the change would be
+                    // lost.
+                    instance().processing == Processing::crosstab)
                     return "set nothing";
                 free_ = {instance().rows.set->rows()[static_cast<std::size_t>(row - 1)], column};
                 vxSetItemString(report, row, column, u"Y");
@@ -744,18 +756,21 @@ private:
 
     static constexpr std::string_view lost = "type in vain ";
     std::minstd_rand random_;
-    VX_HANDLE frame_ = 0, report_ = 0, window_ = 0;  // the report and the window of the user
-    VX_HANDLE otherReport_ = 0, other_ = 0;          // the other window with the same rows; 0 for none
+    // The report in which the user works is report_, its window is window_, and frame_ is the window around all
+    // reports.
+    VX_HANDLE frame_ = 0, report_ = 0, window_ = 0;
+    VX_HANDLE otherReport_ = 0, other_ = 0;  // the other window with the same rows; 0 for none
     std::deque<std::string> done_;
     bool loses_ = false, changesStyle_ = false;
-    bool isSaved_ = false;                      // the database may have given new rows their numbers
-    bool isTyping_ = false, mayWrite_ = false;  // the step types, or may change the text in the current item
-    Place free_;                                // an item that the step may change
+    bool isSaved_ = false;  // the step saves, and new rows may get their numbers from the database
+    // The user types in this step, or may change the current item in another way.
+    bool isTyping_ = false, mayWrite_ = false;
+    Place free_;  // an item that the step may change
     RowId deleted_ = 0;
-    std::string misplaced_;  // what was wrong between two messages
+    std::string misplaced_;  // the mistake that lookBetweenMessages() has found, if any
 };
 
-TEST(RandomWork, changesOnlyWhatTheUserSees) {
+TEST(RandomWork, changesNoItemByAccident) {
     withoutDisplay([] {
         // Use a folder of its own, because random steps print and save files.
         const std::filesystem::path place = testing::TempDir() + "orvex_random_work_" + std::to_string(getpid());

@@ -92,7 +92,7 @@ private:
 
 }  // namespace
 
-TEST(Slips, leaveTheIntendedValueOnceTheyAreCorrected) {
+TEST(Slips, inTypingDoNotAffectTheValueOnceCorrected) {
     const struct {
         OpenForm::Field field;
         const char *before, *typed;
@@ -124,8 +124,9 @@ TEST(Slips, leaveTheIntendedValueOnceTheyAreCorrected) {
                 Person person(random, field.type.starts_with("decimal"));
                 const std::string slipped = person.slip(typed);
                 begin(form, slipped);
-                // Every second time, the user only notices the mistake after leaving the field. This is left out if the
-                // year has two digits, because their century would depend on the wrong year.
+                // Every second time, the user notices the mistake only after leaving the field. This is left out if the
+                // year has two digits. The field would already have stored the mistaken year, and would take the
+                // century of the corrected year from it.
                 if (round % 2 && !field.look.ends_with(".yy\"")) press({"Tab", "Shift+Tab"}), countBoxes();
                 for (int i = 0; i < 3 && seen() != wantedSeen; ++i) person.correct(wantedSeen);
                 ++slips;
@@ -134,6 +135,6 @@ TEST(Slips, leaveTheIntendedValueOnceTheyAreCorrected) {
                 EXPECT_EQ(form.entered(), wanted) << slipped << " in " << field.type << " " << field.look;
             }
         }
-        EXPECT_LT(typedAnew, slips / 10);  // a text must be typed anew if its separators have moved
+        EXPECT_LT(typedAnew, slips / 10);  // a text is typed anew only if its separators have moved, which is rare
     });
 }

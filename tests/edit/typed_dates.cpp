@@ -81,7 +81,9 @@ std::vector<std::string> formsOf(const Look& look, std::string_view orderHere, c
     if (isInReach)
         for (const std::string& each : {field, withoutZeros(field), joined(look.order, 0)})
             forms.push_back(withShortYear(each));
-    if (day.day > 12) forms.push_back(here);  // otherwise it would be read in the order of the field
+    // Write the date in the order of the region only if its day cannot be a month. Otherwise the field would read it in
+    // its own order.
+    if (day.day > 12) forms.push_back(here);
     return forms;
 }
 
@@ -122,7 +124,7 @@ std::string corrected(const char* type, const std::string& look, const std::stri
 
 }  // namespace
 
-TEST(TypedDates, meanTheSameInMasksAndFormats) {
+TEST(TypedDates, meanTheSameInFieldsWithAMaskAndWithAFormat) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     const unsigned rounds = givenNumber("ORVEX_STEPS", 3);
@@ -177,7 +179,9 @@ TEST(TypedDates, areRefusedWithADigitTooMany) {
         const std::string text = day.written(isShort ? withShortYear(form) : form) + clock.substr(0, time.size());
         const std::string meant = day.plain() + (clock.substr(0, time.size()) + ":00").substr(0, time.empty() ? 0 : 9);
 
-        const std::size_t front = text.find(look.mark) == 4 ? 5 : 0;  // a year in front may have five digits
+        // One digit too many is added below. It is not added to a year in front, because fields with a format accept
+        // years of five digits.
+        const std::size_t front = text.find(look.mark) == 4 ? 5 : 0;
         const std::size_t digit = text.find_last_of("0123456789", front + below(text.size() - front));
         std::string tooMany = text, withoutMark = text;
         tooMany.insert(digit, 1, text[digit]);
@@ -228,7 +232,7 @@ TEST(TypedDates, areCorrectedAlikeInMasksAndFormats) {
                     for (const Correction how : {Correction::marked, Correction::deleted, Correction::typedBehind})
                         for (const bool hasTime : {false, true}) {
                             if (how == Correction::typedBehind && (part != 'y' || number == 0 || hasTime)) continue;
-                            // The field shows only a part of the time.
+                            // The field shows the hours and minutes of the time, but not its seconds.
                             const char* const time = hasTime ? " 10:20:30" : "";
                             const auto inField = [&](const char* style) {
                                 const std::string format = std::string(look.format) + (hasTime ? " hh:mm" : "");

@@ -44,9 +44,10 @@ TEST(TypedNumbers, areReadWithTheSeparatorsOfTheRegion) {
     useSettings(u"");
 }
 
-// In query mode, a condition is stored as a text, and this text must later be read as the same number. "2.500" is a
-// code from the list. Codes are written as in the definition, so it means 2.5.
-TEST(TypedNumbers, meanTheSameInConditions) {
+// In query mode, a condition is stored as a text, and this text must later be read as the number that the user meant.
+// The typed "1.500" means 1500 in this region. But "2.500" means 2.5, because it is the code of "Light" in the
+// definition, where a point is always the decimal sign.
+TEST(TypedNumbers, keepTheirValueInConditions) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     const VX_HANDLE report = vxCompile(
         u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
@@ -79,7 +80,8 @@ TEST(TypedNumbers, meanTheSameInConditions) {
     useSettings(u"");
 }
 
-TEST(TypedNumbers, meanTheSameInImportedRowsExceptInCsv) {
+// Imported numbers are read as if the user had typed them. Only CSV files have a decimal point in every region.
+TEST(TypedNumbers, canBeImportedWithTheSeparatorsOfTheRegion) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     const VX_HANDLE report = vxCompile(
         uR"(release 10; table(column=(type=number name=price dbname="price"))"

@@ -51,7 +51,7 @@ std::string asCondition(const char* text, ColumnType type) {
     return criterion && criterion->values.size() == 1 ? told(criterion->values[0].value, type) : refused;
 }
 
-// Reads a text like the dialog that asks for retrieval arguments.
+// Reads a text in the same way as the dialog that asks the user for retrieval arguments.
 std::string asArgument(const char* text, ColumnType type) {
     const RetrievalArgument declared = {.name = {}, .type = type};
     const Text typed = fromUtf8(text);
@@ -73,7 +73,9 @@ TEST(TypedValues, becomeTheIntendedValueOrAreRefused) {
         EXPECT_EQ(Field(type, "", "null").paste(typed), meant) << where;
         const ColumnType condition = *type == 'd' ? ColumnType::date : ColumnType::number;
         EXPECT_EQ(asCondition(typed, condition), meant) << where;
-        const std::string given = asArgument(typed, condition);  // the dialog does not complete or guess anything
+        // The dialog for retrieval arguments does not complete or guess anything, so it may refuse a text that fields
+        // accept.
+        const std::string given = asArgument(typed, condition);
         EXPECT_TRUE(given == meant || given == refused) << where << " as an argument is " << given;
     }
     setClock(nullptr);

@@ -31,7 +31,7 @@ constexpr const char16_t* definition =
     column(band=detail id=3 x="140" y="0" width="60" height="18" tabsequence=30)
     column(band=detail id=4 x="210" y="0" width="60" height="18" tabsequence=40 checkbox.text="" checkbox.on="Y" checkbox.off="N"))";
 
-// What the program does in each of these events. Each function is called only once.
+// What the program does when it gets an event, by the number of the event. Each function is called only once.
 std::map<int, std::function<int(VX_HANDLE report)>> program;
 
 constexpr unsigned personComes = 1500;
@@ -97,7 +97,8 @@ void typeAndTab(const char16_t* text) {
     orvexPressKey("Tab");
 }
 
-TEST(WaitingInput, reachesItsFieldsAfterTheEvent) {
+// If the user types while the program handles an event, the input waits until the program has finished.
+TEST(WaitingInput, reachesTheFieldsInWhichItWasTyped) {
     withoutDisplay([] {
         for (const int event : {VX_EVENT_ITEM_CHANGED, VX_EVENT_ROW_FOCUS_CHANGING}) {
             const Window window;
@@ -115,7 +116,8 @@ TEST(WaitingInput, reachesItsFieldsAfterTheEvent) {
             orvexPressKey("Tab");
             EXPECT_EQ(event == VX_EVENT_ITEM_CHANGED ? window.row(1) : window.row(2),
                       event == VX_EVENT_ITEM_CHANGED ? "one two three N" : "two three c2 N");
-            EXPECT_EQ(changes, 1);  // the program also gets the event of the text that was waiting
+            // The program also gets an event for the text that was typed while it handled the first event.
+            EXPECT_EQ(changes, 1);
             program.clear();
         }
     });
@@ -143,8 +145,8 @@ TEST(WaitingInput, clicksReachTheSameRowAfterADeletionAbove) {
     });
 }
 
-// Enter has led to the next row, but the window was not painted since then. So the field of the previous row is still
-// where the user clicks.
+// After Enter, the next row is current, but until the window is painted, the user still sees the field of the previous
+// row. A click on this field goes back to the previous row.
 TEST(WaitingInput, clicksReachTheRowThatTheUserHasJustLeft) {
     withoutDisplay([] {
         const Window window;
@@ -180,8 +182,8 @@ TEST(WaitingInput, clicksReachTheRowThatIsStillPaintedThere) {
     });
 }
 
-// The program handles an event of the first report. What the user types there before clicking into the second report
-// stays in the first.
+// While the program handles an event of the first report, the user types into this report and then clicks into the
+// second one. What was typed before the click stays in the first report.
 TEST(WaitingInput, staysInTheReportInWhichItWasTyped) {
     withoutDisplay([] {
         const Window window(2);

@@ -34,7 +34,7 @@ std::string shown(const VX_DATETIME& value) {
 
 }  // namespace
 
-TEST_F(Attributes, numbersFallBackToTheirConstant) {
+TEST_F(Attributes, numbersUseTheirConstantIfTheirExpressionIsNull) {
     const struct {
         const char* text;
         Units units;
@@ -44,7 +44,8 @@ TEST_F(Attributes, numbersFallBackToTheirConstant) {
         {"100", Units::across, 10, 10, 10},
         {"100\tx * 100", Units::down, 50, 10, 10},  // x is null in the second row, so the constant is used
         {"7\t-1.9", Units::none, -1, -1, 7},
-        {"0\t4294967295", Units::none, -1, -1, 0},  // colours keep their highest bits
+        // A number can be a colour, so all 32 bits are kept: 4294967295 becomes -1.
+        {"0\t4294967295", Units::none, -1, -1, 0},
     };
     for (const auto& [text, units, inFirstRow, inSecondRow, literal] : cases) {
         const Attr value = attribute(text, Root::whole);
@@ -80,7 +81,7 @@ TEST_F(Attributes, conditionsCanBeWordsNumbersOrExpressions) {
     }
 }
 
-TEST_F(Attributes, textsFallBackToTheirConstantButDatesDoNot) {
+TEST_F(Attributes, textsButNotDatesUseTheirConstantIfTheirExpressionIsNull) {
     EXPECT_EQ(vxEvalStringAttr(instance, attribute("a constant", Root::text)), u"a constant");
     EXPECT_EQ(vxEvalStringAttr(instance, attribute("none\tname", Root::text)), u"none");
     for (int use = 0; use < 2; ++use) {

@@ -32,8 +32,8 @@ struct OtherRooms : ExprEditDelegate, ExprPropsDelegate, ExprCrosstabDelegate, E
         return request == u"x.type" ? u"column" : u"!";
     }
 
-    // In the simulated crosstab, x, y and year are the columns of the first value. Of these, only year has the key
-    // 2007.
+    // The simulated crosstab shows its first value, such as a total, in the columns x, y and year. Of these columns,
+    // only year belongs to the key 2007.
     bool isValue(VX_INSTANCE&, int column, int value) override {
         return value == 1 && (column == 1 || column == 2 || column == 8);
     }

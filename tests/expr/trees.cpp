@@ -60,7 +60,7 @@ TEST(Trees, changesMakeANewTree) {
     EXPECT_EQ(dump(*tree), before);
 }
 
-TEST(Trees, copiesReplaceNamesThatBeginWithAtSign) {
+TEST(Trees, copiesHaveAKeyInPlaceOfNamesThatBeginWithAtSign) {
     TestReport report;
     const Text key = u"Sales";
     const Attr value = report.compile("@dept total\t'@dept total' + name + 'a@b'", Root::text, Written::value).value;
@@ -135,7 +135,9 @@ TEST_F(Registration, equalAggregatesAreRegisteredOnce) {
     EXPECT_EQ(other->aggregates[0], value->aggregates[0]);
 }
 
-TEST_F(Registration, someAggregatesAreNeverShared) {
+// Aggregates for a chart or a page, and large(), are registered again each time that an expression uses them. Those of
+// a mouse pointer are not registered.
+TEST_F(Registration, someEqualAggregatesAreRegisteredSeparately) {
     const Attr objects = registered("sum(x for graph) + sum(x for graph)");
     EXPECT_EQ(aggregatesOf(report.instance, objectRows).size(), 2u);
     const Attr ordered = registered("large(x, y, 1) + large(x, y, 1)");
@@ -159,7 +161,7 @@ TEST_F(Registration, aggregatesAreRemovedWithTheirLastExpression) {
     EXPECT_EQ(third->aggregates[0]->slot, 0);
 }
 
-TEST_F(Registration, aggregatesKnowThoseInTheirArguments) {
+TEST_F(Registration, aggregatesReferToAggregatesInTheirArguments) {
     const Attr value = registered("sum(y) + large(name, x, count(x))");
     const AggregateEntry& large = *value->aggregates[2];
     ASSERT_EQ(large.inner.size(), 2u);

@@ -15,7 +15,8 @@ std::string shown(const Value& value) {
 
 }  // namespace
 
-TEST(Values, canBeConstantsExpressionsOrBoth) {
+// If a value has both, its text is the constant, a tab and the expression.
+TEST(Values, canHaveAConstantAnExpressionOrBoth) {
     TestReport report;
     const struct {
         Root root;
@@ -57,8 +58,8 @@ TEST(Values, canBeConstantsExpressionsOrBoth) {
     }
 }
 
-// These texts are only an expression, without a constant. So the expression determines the type and the length.
-TEST(Values, haveTheTypeAndLengthOfTheirExpression) {
+// The display length is the number of characters that are needed to show the value.
+TEST(Values, getTheirTypeAndDisplayLengthFromTheirExpression) {
     TestReport report;
     const struct {
         const char* text;
@@ -86,7 +87,7 @@ TEST(Values, haveTheTypeAndLengthOfTheirExpression) {
     EXPECT_EQ(dump(report.compile("x", Root::boolean)), "[Expecting TRUE/FALSE expression.]");
 }
 
-TEST(Values, listsAreSeparatedByCommas) {
+TEST(Values, itemsOfListsAreSeparatedByCommas) {
     TestReport report;
     const CompiledExpr list = report.compile(" name ,sum(x) , year(hired), ", Root::list);
     ASSERT_TRUE(list.value);

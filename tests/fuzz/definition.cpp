@@ -11,7 +11,7 @@
 
 namespace {
 
-// Complete statements for special cases, such as groups, crosstabs and rows
+// Complete statements of a definition, such as groups, crosstabs and data. The other statements get random attributes.
 constexpr const char* ownShapes[] = {
     R"(table(column=(type=char(9) name=fruit dbname="f") column=(type=number name=price dbname="p") )"
     R"(column=(type=blob name=plan dbname="b") column=(compute="price * 2" name=twice)))",
@@ -81,8 +81,9 @@ bool hasDoubledNames(VX_INSTANCE& instance) {
     return named != instance.objectNames.size();
 }
 
-// Returns whether the report has objects in bands as well as fields of a rich text report. This is possible because a
-// later statement can change the kind of the report. The objects of its former kind are kept, but not written.
+// Returns whether the report has objects in bands as well as fields of a rich text report. This is possible because one
+// statement of the definition determines the kind of the report, and a later one can change it. The objects of the
+// former kind are kept, but not written.
 bool hasOtherStyle(VX_INSTANCE& instance) {
     const bool hasFields =
         instance.richText && (!instance.richText->columns.empty() || !instance.richText->computes.empty());

@@ -90,7 +90,7 @@ private:
         return random(2) == 0 ? call(type, depth) : filled(chosen(shapes, type), depth);
     }
 
-    // Returns a text that can be read as a date or number, or a display format.
+    // Returns a display format, or a text that can be read as a date or a number.
     std::string knownText() {
         const char16_t* text = u"";
         switch (random(5)) {

@@ -51,8 +51,8 @@ const std::vector<std::vector<std::byte>>& images() {
     return known;
 }
 
-// Writes a number into the image. Most of the numbers are small, as are the numbers of blocks, kinds and columns that
-// they replace.
+// Writes a number somewhere into a stored definition. Most of these numbers are small, because the stored numbers of
+// blocks, kinds and columns are small, too.
 void change(std::vector<std::byte>& image, const std::uint8_t* data) {
     std::uint32_t place, number;
     std::memcpy(&place, data, 4);

@@ -67,7 +67,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     return 0;
 }
 
-// Sometimes begins with valid bytes, which are the changes of a report with two rows, and damages some of them.
+// Sometimes replaces the input by the changes of a report with two rows, and damages some of their bytes.
 extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
                                                unsigned seed) {
     static const std::vector<std::byte> known = [] {

@@ -81,7 +81,7 @@ TEST(Functions, seriesAreSortedAndGetPaletteColoursInThisOrder) {
     EXPECT_FALSE(graph.seriesAt(overlay)->isOverlay);
 }
 
-TEST(Functions, itemsStayWithTheirCategories) {
+TEST(Functions, itemsOfAChartKeepTheirCategoryIfCategoriesAreAddedOrSorted) {
     CgrGraph graph({400, 300});
     BGR_CreateSeries(graph, u"One", 0);
     BGR_CreateSeries(graph, u"Two", 0);
@@ -100,7 +100,7 @@ TEST(Functions, itemsStayWithTheirCategories) {
     EXPECT_EQ(BGR_DeleteCategory(graph, Text(u"B")), -1);
 }
 
-TEST(Functions, categoriesCanBeNamedAfterTheItemsExist) {
+TEST(Functions, categoriesCanGetTheirNamesAfterItemsWereAdded) {
     for (const bool isSorted : {true, false}) {
         CgrGraph graph({400, 300});
         if (!isSorted) BGR_SetCategorySort(graph, static_cast<int>(GraphSort::none));
@@ -264,8 +264,8 @@ int insert(CgrGraph& graph, const Value& category, const Value& value) {
 
 }  // namespace
 
-// Fills charts of each type with texts, numbers and dates, if the type accepts them. Changes each chart to each other
-// type and back.
+// Changes a chart from one type to another one and back, for all pairs of types. The chart has texts, numbers or dates,
+// if its type accepts them.
 TEST(Functions, dataSurvivesChangesOfTheChartType) {
     const struct {
         GraphData type;

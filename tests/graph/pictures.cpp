@@ -48,8 +48,8 @@ CgrGraph fullChart(GraphType type, int seriesCount, int itemCount, const std::st
     return graph;
 }
 
-// Returns the areas and lines of the data in the order of drawing. Each line has the series, the item, and then left,
-// top, width and height in percent of the chart.
+// Returns a list of the shapes that show the data, in the order of drawing. Each entry has the series, the item, and
+// then left, top, width and height in percent of the chart.
 std::string dataOf(CgrGraph& graph) {
     grUpdateGraph(graph, usualSize);
     std::ostringstream list;
@@ -73,7 +73,7 @@ int countOf(const CgrGraph& graph, GraphElement clicked) {
 
 }  // namespace
 
-TEST(Pictures, columnsBeginAtTheOrigin) {
+TEST(Pictures, verticalBarsBeginAtTheZeroLine) {
     CgrGraph graph = chartOf(GraphType::column, {{10, -10}, {5, 20}});
     EXPECT_EQ(dataOf(graph),
               "2.1 37 40 11 9\n"
@@ -143,7 +143,8 @@ TEST(Pictures, partOfA3DAreaBelowTheOriginIsATriangle) {
     ASSERT_EQ(fronts.size(), 1u) << "the part below the origin is a triangle";
 }
 
-TEST(Pictures, legendOfFixedHeightIsCompleteAndLabelsAreAligned) {
+// The legend shows all categories even if the size of its text is fixed. The labels of an axis can be aligned.
+TEST(Pictures, legendAndLabelsFollowTheirTextSettings) {
     CgrGraph pie = chartOf(GraphType::pie, {{1, 2, 3}});
     pie.legend.text.autosize = false;
     grUpdateGraph(pie, usualSize);
@@ -181,7 +182,9 @@ TEST(Pictures, labelAtTheOriginStaysIfLabelsAreSkipped) {
 TEST(Pictures, linesBreakAtMissingValues) {
     const struct {
         GraphType type;
-        int broken, whole;  // a 3D line consists of a band between each two values
+        // The number of shapes if the line is broken at the missing value, and if it is not. A 3D line has one shape
+        // between each two values.
+        int broken, whole;
     } cases[] = {{GraphType::line, 2, 1}, {GraphType::line3D, 2, 3}};
     for (const auto& [type, broken, whole] : cases) {
         CgrGraph graph = chartOf(type, {{1, 2, nullNumber, 3, 4}});

@@ -103,8 +103,8 @@ protected:
     }
     static std::int64_t unitsOf(double amount) { return std::llround(amount * parts); }
 
-    // Returns the sum of pieces that the chart shows for each amount, over all series. Expects that each amount has
-    // only one category.
+    // In this chart, the categories are amounts, and the values are numbers of pieces. Returns the sum of the values in
+    // each category, over all series. Expects that each amount has only one category.
     static Sums sumsOf(const CgrGraph& graph) {
         Sums sums;
         for (int place = 1; place <= graph.categoryCount(); ++place) {

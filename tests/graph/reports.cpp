@@ -141,7 +141,7 @@ TEST(ReportGraph, programMayChangeANewChartOrCloseTheReport) {
     EXPECT_EQ(heard, 2);
 }
 
-TEST(ReportGraph, programMayChangeEachNewChartAndItsObject) {
+TEST(ReportGraph, programMayChangeEachNewChartAndTheObjectThatShowsIt) {
     CompiledFromText report(definition(R"_(range=2 graphtype="7" category="kind" values="amount")_",
                                        R"(data("a", "x", 1, "a", "y", 2, "b", "x", 3))",
                                        "\ngroup(level=1 header.height=0 trailer.height=0 by=(\"letter\"))"));

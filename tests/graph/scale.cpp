@@ -1,4 +1,4 @@
-// The scales of axes: their steps, and the pixels of values.
+// The scales of axes: their steps, and the position of a value on the axis in pixels.
 #include "engine/graph/scale.h"
 
 #include "engine/graph/data.h"

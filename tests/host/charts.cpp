@@ -30,7 +30,8 @@ std::set<std::uint32_t> colorsIn(VX_HANDLE report) {
 
 }  // namespace
 
-// `colorChart` replaces pure red, green and blue, the default colors, also on the sides of 3D charts and in the legend.
+// By default, charts are red, green and blue. `colorChart` replaces these colors by its own, also on the sides of 3D
+// charts and in the legend.
 TEST(Charts, areDrawnWithoutDefaultColorsAfterColorChart) {
     for (const int type : {1, 2, 3, 5, 7, 8, 9, 10, 12, 13, 15, 16, 17}) {
         const std::string text = definition + std::to_string(type) + "\")";

@@ -121,8 +121,7 @@ TEST(LetterTexts, keepTheHeaderAndFooterOfAWordProcessorFile) {
     std::filesystem::remove_all(folder);
 }
 
-// Two users change the same report. Before the text of the first one is overwritten, the second one is asked. A link
-// with the name of the temporary file must not lead the command to another file.
+// Two users change the same report. Before the second one overwrites the text of the first one, a question appears.
 TEST(LetterTexts, areNotOverwrittenWithoutAQuestion) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_shared";
     std::filesystem::create_directories(folder);
@@ -130,6 +129,7 @@ TEST(LetterTexts, areNotOverwrittenWithoutAQuestion) {
     std::ofstream(path)
         << "release 10; orvex(processing=7) detail(text=\"Dear\") table(column=(type=char(9) name=a dbname=\"a\"))";
     std::ofstream(diary) << "mine";
+    // Saving uses a temporary file with this name. It must not write to the diary through the link.
     std::filesystem::create_symlink(diary, path + ".saving");
     withoutDisplay([&] {
         ReportFile ann(path), bob(path);

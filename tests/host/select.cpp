@@ -61,7 +61,7 @@ private:
     const std::string database_ = (folder_ / "garden.db").string();
 };
 
-TEST_F(Selects, saveChangedRowsAndNewRows) {
+TEST_F(Selects, letTheUserChangeAndAddRows) {
     ASSERT_EQ(run("create table plots (id integer primary key, tenant varchar(4), since date, seen datetime);"
                   "insert into plots values (7, 'Ann', '1926-04-03', '2026-04-03 10:20:30.5'), (9, 'Ben', null, null)"),
               0);
@@ -87,7 +87,7 @@ TEST_F(Selects, saveChangedRowsAndNewRows) {
                "(12, 'Eva', null, null), (13, 'Tom', null, null)");
 }
 
-TEST_F(Selects, leavePicturesUnchangedWhenOtherColumnsAreSaved) {
+TEST_F(Selects, letTheUserSaveTextsWithoutChangingPictures) {
     ASSERT_EQ(
         run("create table plants (photo blob, id integer primary key, \"full name\" text, \"old photo\" blob);"
             "insert into plants values (x'0102', 1, 'Fig', null), (null, 2, 'Rose', x''), (x'00', 3, 'Yew', x'FF')"),
@@ -103,7 +103,7 @@ TEST_F(Selects, leavePicturesUnchangedWhenOtherColumnsAreSaved) {
                "(null, 4, 'Ivy', null)");
 }
 
-TEST_F(Selects, canSaveColumnsWithDotsAndSpacesInTheirNames) {
+TEST_F(Selects, letTheUserChangeColumnsWithDotsAndSpacesInTheirNames) {
     ASSERT_EQ(
         run("create table \"Our members\" (\"Nr.\" integer primary key, \"Tel.\" text, \"Phone \" text, \"No#\" int);"
             "insert into \"Our members\" values (1, '11', '12', 13), (2, null, '22', 23)"),
@@ -119,7 +119,7 @@ TEST_F(Selects, canSaveColumnsWithDotsAndSpacesInTheirNames) {
     expectRows("\"Our members\"", "(1, '77', '78', 13), (2, null, '22', 23), (3, '31', null, 33)");
 }
 
-TEST_F(Selects, alignHeadingsLikeTheirColumns) {
+TEST_F(Selects, becomeDefinitionsWithHeadingsAlignedLikeTheirColumns) {
     ASSERT_EQ(run("create table goods (name text, price int)"), 0);
     const std::string definition = definitionFor("select * from goods");
     const auto lineWith = [&](const std::string& text) {
@@ -130,7 +130,7 @@ TEST_F(Selects, alignHeadingsLikeTheirColumns) {
     EXPECT_NE(lineWith("text=\"Price\"").find(" alignment=\"1\""), std::string::npos);
 }
 
-TEST_F(Selects, saveWholeNumbersOfMoreThan32Bits) {
+TEST_F(Selects, letTheUserSaveWholeNumbersOfMoreThan32Bits) {
     ASSERT_EQ(run("create table goods (id integer primary key, ean int, price int);"
                   "insert into goods values (1, 7, 1.49), (1785000000000, 4006381333931, -3)"),
               0);
@@ -150,14 +150,14 @@ TEST_F(Selects, saveWholeNumbersOfMoreThan32Bits) {
                "(1, 3100471153, 1.49), (1785000000000, 4006381333932, -3), (1785000000001, 40063813339311, 1000)");
 }
 
-TEST_F(Selects, keepTheOtherLinesOfATextWhenTheUserChangesOne) {
+TEST_F(Selects, letTheUserChangeOneLineOfATextWithTwoLines) {
     ASSERT_EQ(run("create table notes (id integer primary key, notes text, street varchar(60));"
                   "insert into notes values (1, 'Wets' || char(10) || 'Sows', null), (2, 'One', 'Long Lane 1' || "
                   "char(10) || 'Ely')"),
               0);
     change("select * from notes", "notes",
            {{Step::text, "Waters"},
-            {Step::box, "OK"},  // this text is refused, because it would replace both lines
+            {Step::box, "OK"},  // refused, because this text would replace both "Wets" and "Sows"
             {Step::keys, "Tab"},
             {Step::keys, "Esc Home Delete"},
             {Step::text, "G"},

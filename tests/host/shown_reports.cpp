@@ -283,7 +283,8 @@ TEST(ShownReports, sayWhetherAFilterOrASearchHidesRows) {
     });
 }
 
-TEST(ShownReports, doNotMentionTheFilterOfTheirDefinition) {
+// The title of the window only says "filtered" if the user has filtered the rows.
+TEST(ShownReports, areNotCalledFilteredBecauseOfTheFilterInTheirDefinition) {
     const std::string path = testing::TempDir() + "orvex_filtered.orvex";
     std::ofstream(path) << R"(release 10; table(column=(type=long name=a dbname="a") filter="a > 1") data(1, 2))";
     const ReportFile report(path);
@@ -322,7 +323,7 @@ TEST(ShownReports, retrieveTheirListsAgainWhenTheUserClicksShow) {
         {start + all + ")", "yes", 201},
         {start + all + " retrieve.asneeded=yes)", "yes", 201},
         {start + all + ") data(5, \"five\")", "yes", 1},
-        {start + all + ")", "no", 1},  // the program fills this list and the next one
+        {start + all + ")", "no", 1},  // the program fills the list of choices in this case and the next one
         {start + some + ")", "yes", 1},
     };
     const std::string objects =
@@ -475,7 +476,7 @@ TEST(ShownReports, offerToRestoreRowsThatTheDatabaseDoesNotDelete) {
             report.retrieve({});
             for (const int row : {sold, other}) EXPECT_EQ(item(row, 2), corrected);
 
-            // If the database fails for another reason, the deleted row is not restored.
+            // If the database cannot delete the row because its disk is full, the deleted row is not restored.
             ASSERT_TRUE(
                 run("create trigger busy before delete on stock begin select raise(abort, 'disk is full'); end"));
             vxOpDeleteRow(window, sold - 1);
@@ -616,7 +617,7 @@ TEST(ShownReports, canBePrintedWithCtrlP) {
 }
 
 // The user closes the window and prints while the rows are still being retrieved. Nothing is saved or printed, and the
-// window stays open. A list that cannot be retrieved does not count as a lost connection.
+// window stays open.
 TEST(ShownReports, saveNothingWhileRowsAreRetrieved) {
     const auto play = [](ReportFile& report, VX_HANDLE window, const auto& run) {
         ASSERT_TRUE(
@@ -638,6 +639,8 @@ TEST(ShownReports, saveNothingWhileRowsAreRetrieved) {
         EXPECT_TRUE(told.ends_with("|The rows are still being read. Try again in a moment.|")) << "nothing is printed";
         EXPECT_EQ(vxOpRowCount(window), 201);
     };
+    // The list of choices cannot be retrieved, because there is no table `kinds`. This must not count as a lost
+    // connection.
     withStock(
         R"(column(band=detail id=2 x="120" y="0" width="50" height="18" ddvx.name=kinds ddvx.displaycolumn=id ddvx.datacolumn=id))",
         play,

@@ -86,7 +86,8 @@ const std::string table =
     R"( column=(type=long name=stock dbname="stock")))";
 const std::string place = " x=\"1\" y=\"2\" width=\"30\" height=\"4\"";
 
-TEST(Info, recordsHaveAnAttributeForEachMember) {
+// Design tools get the attributes of a report in C records, such as VX_INFO_ORVEX.
+TEST(Info, everyMemberOfARecordGetsTheValueOfAnAttribute) {
     for (const ObjectKind kind : allKinds<ObjectKind>)
         EXPECT_THAT(infoOf(kind).record.faults(), IsEmpty()) << int(kind);
     EXPECT_THAT(infoOfReport().faults(), IsEmpty());
@@ -118,7 +119,8 @@ TEST(Info, returnsTheBandsInTheirOrder) {
     ASSERT_EQ(region.sort->count, 3);
     EXPECT_EQ(plain(region.sort->keys[0].expression), "price");
     EXPECT_EQ(region.sort->keys[0].order, 'd');
-    // This key sorts by character codes. It is reported as 'd', although its order is ascending.
+    // This key sorts by character codes in ascending order. Records have 'a' only for keys that are ascending by the
+    // rules of the language, and 'd' for all others.
     EXPECT_EQ(region.sort->keys[1].order, 'd');
     EXPECT_EQ(region.sort->keys[2].order, 'a');
     vxInfoRegionNext(&form.context, &region);
@@ -446,8 +448,8 @@ TEST(Library, listsTheFilesThatAReportNeeds) {
     std::filesystem::remove_all(folder);
 }
 
-// A stored file is a library, too: a definition that is compiled again finds the nested reports that were stored in the
-// file.
+// A report finds its nested reports in its library. Usually, this is a folder, but it can also be a file in which the
+// nested reports were stored.
 TEST(Library, findsNestedReportsInAStoredFile) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_stored";
     std::filesystem::create_directories(folder);

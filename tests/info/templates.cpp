@@ -1,4 +1,4 @@
-// Export templates, as design tools edit them.
+// Design tools create and change the templates that a report uses for exports.
 #include "orvex/templates.h"
 #include "orvex/info.h"
 #include "orvex/library.h"

@@ -12,7 +12,8 @@
 namespace {
 
 // A page has 100 pixels for the rows of the parent. Each of these rows shows a nested report, the child, 5 pixels below
-// its top. The rows of the child are 20 pixels high. Above them is a header that takes 10 pixels.
+// its top. The rows of the child are 20 pixels high. Above them is a header, which takes one pixel more than its height
+// of 9.
 class Nested : public testing::Test {
 protected:
     Nested() : object(parent.add<VX_GOB_REPORT>(parent.instance().detail, {0, 5, 100, 10})) {
@@ -29,7 +30,6 @@ protected:
     }
     static DeviceTraits paper() { return {.size = {300, 101}, .printer = true, .sheet = {300, 101}}; }
 
-    // Returns top+height of each row of the parent.
     std::string rows() const {
         std::string text;
         for (int row = 0; row < parent.rows().count(); ++row) {
@@ -38,7 +38,8 @@ protected:
         }
         return text;
     }
-    // Calls `look` with the part of the nested report that a page shows in a row of the outer report.
+    // Calls `look` for the nested report in a row of the parent. `look` gets the part of the nested report that is on
+    // this page.
     template <class Look>
     std::string look(int page, int row, Look look) {
         VX_INSTANCE& instance = parent.instance();

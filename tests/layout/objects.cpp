@@ -179,7 +179,7 @@ TEST_F(ContentSized, objectsMaySlideTowardsEachOther) {
     EXPECT_EQ(boxesOf(2), "0 20 0 20; 0 0 0 20; ");
 }
 
-TEST(Objects, rectanglesIncludeLinesAndBorders) {
+TEST(Objects, boundsIncludeTheThicknessOfLinesAndBorders) {
     LaidOutReport report(40, 1);
     VX_INSTANCE& instance = report.instance();
     auto& line = report.add<VX_GOB_LINE>(instance.detail);

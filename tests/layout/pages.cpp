@@ -45,7 +45,7 @@ TEST(Pages, pageNumbersOnPaperFollowItsSize) {
     EXPECT_EQ(pagesOf(report, 3), "2 2 3 600 ");
 }
 
-TEST(Pages, rowOverSeveralPagesHasTheNumberOfThePaintedPage) {
+TEST(Pages, expressionInATallRowGetsTheNumberOfThePaintedPage) {
     LaidOutReport report(2500, 3);
     const PrintLayout job(report.instance(), {.size = {500, 1001}, .printer = true, .sheet = {500, 1001}});
     EXPECT_EQ(pagesOf(report, 1), "4 4 9 2500 ");

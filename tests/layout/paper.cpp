@@ -62,7 +62,8 @@ TEST_F(Paper, equalRowsFillPagesAndMakeRoomForTheSummary) {
         const char* pages;
         int lastTop;
     } cases[] = {
-        {2500, 6, 0, "0-3 4-5 ", 1049 + 250},    // the header takes one pixel
+        // A page has 1050 pixels, and the header takes one of them.
+        {2500, 6, 0, "0-3 4-5 ", 1049 + 250},
         {2500, 8, 490, "0-3 4-7 ", 1049 + 750},  // the summary fits on the page
         // The summary does not fit, and takes the last row with it to the next page.
         {2500, 8, 500, "0-3 4-6 7-7 ", 2 * 1049},
@@ -140,13 +141,13 @@ TEST_F(Paper, computedPositionsEqualThoseOfASlowLayout) {
     }
 }
 
-TEST_F(Paper, previewHasThePagesOfThePrinter) {
+TEST_F(Paper, previewDividesRowsIntoPagesAsThePrinterDoes) {
     VX_INSTANCE& instance = report.instance();
     instance.print.preview = true;
     instance.print.marginLeft = instance.print.marginTop = 1000;
     instance.previewZoom = 50;
     RowGeometry& rows = geometryOf(instance);
-    EXPECT_EQ(rows.target.page, (Size{408, 528}));  // 8.5 by 11 inches at 96 dots per inch, half
+    EXPECT_EQ(rows.target.page, (Size{408, 528}));  // 8.5 by 11 inches at 96 dots per inch, and a zoom of 50 %
     EXPECT_EQ(rows.target.margins, (Margins{48, 48, 12, 12}));
     EXPECT_EQ(rows.pageCount(), 3);
     EXPECT_EQ(rows.page(1).firstRow, 38);  // 38 rows of 25 pixels fit into the 974 pixels of the printer

@@ -68,8 +68,8 @@ public:
         rows.push_back(placed);
     }
 
-    // Returns the number of the last page before the page numbers begin at 1 again, which is the page count for this
-    // page.
+    // Returns the page count that is shown on a page. If the page numbers begin at 1 again after this page, the page
+    // count is the last number before that.
     int pagesWith(int number) const {
         std::size_t last = number;
         while (last + 1 < numbers.size() && numbers[last + 1] != 1) ++last;
@@ -191,7 +191,7 @@ private:
 
 }  // namespace
 
-TEST(RandomPages, equalThoseOfASimpleLayout) {
+TEST(RandomPages, equalPagesThatTheTestFillsRowByRow) {
     const unsigned first = givenNumber("ORVEX_SEED", 1), count = givenNumber("ORVEX_STEPS", 300);
     for (unsigned seed = first; seed < first + count && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE(seed);

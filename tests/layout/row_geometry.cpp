@@ -210,7 +210,7 @@ TEST_P(WaitingRows, haveTheirFinalPositionsWhenNeeded) {
         ASSERT_TRUE(rows.isComplete());
         ASSERT_EQ(found, answers()) << step;
         const RowLine last = rows.lineOf(rows.rowCount() - 1);
-        ASSERT_NEAR(last.bottom() + last.below, total, 2);  // both sides consist of rounded heights
+        ASSERT_NEAR(last.bottom() + last.below, total, 2);  // both values are sums of rounded heights
     }
 }
 INSTANTIATE_TEST_SUITE_P(In, WaitingRows,

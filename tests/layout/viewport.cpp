@@ -138,7 +138,7 @@ TEST(HitTest, findsBandsRowsAndObjects) {
     }
 }
 
-TEST(HitTest, thinLinesAreAlsoHitBesideThem) {
+TEST(HitTest, clicksCloseToAThinLineHitTheLine) {
     LaidOutReport report(200, 1);
     auto& line = report.add<VX_GOB_LINE>(report.instance().detail);
     line.name = u"line";
@@ -178,7 +178,7 @@ TEST_F(Viewport, findsTheItemUnderAPoint) {
     const int before = instance.evaluationRow();
     EXPECT_EQ(vxItemAtPoint(instance, {30, 45}, {}), (Item{2, 1}));
     EXPECT_EQ(vxItemAtPoint(instance, {70, 45}, {}), (Item{2, 0}));
-    EXPECT_EQ(instance.evaluationRow(), before);  // the evaluation row stays as it was
+    EXPECT_EQ(instance.evaluationRow(), before);
     EXPECT_EQ(vxNupToRowColumn(instance, {2, 0}), (RowColumn{3, 1}));
     EXPECT_EQ(vxRowColumnToNup(instance, {3, 1}), (Item{2, 0}));
     EXPECT_EQ(vxItemAtPoint(instance, {2, 45}, {}), std::nullopt);    // the object in front is not a tab stop

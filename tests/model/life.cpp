@@ -6,15 +6,16 @@ namespace {
 
 VX_INSTANCE& newInstance() { return registerInstance(std::make_unique<VX_INSTANCE>()); }
 
-// Runs an operation on one report that needs other reports, too. During the operation, code of the program runs.
-// Returns -1 if the operation was ended because one of its reports was destroyed.
+// Runs an operation on the report `addressed`, which also needs the reports `needed`. During the operation, calls
+// `host`, which plays the part of the program. Returns -1 if the operation was ended because one of its reports was
+// destroyed.
 template <class Host>
 int operate(VX_INSTANCE& addressed, std::initializer_list<VX_INSTANCE*> needed, Host host) {
     return recover(-1, [&] {
         Operation operation(addressed, Operation::StartedBy::host);
         for (VX_INSTANCE* instance : needed) operation.pin(*instance);
-        // The inner step needs only one report, but it also ends if another report of the whole operation was
-        // destroyed.
+        // This second operation needs only one report. But checkPinned() also throws an exception if a report of the
+        // first operation was destroyed.
         Operation step(addressed);
         host();
         checkPinned();
@@ -25,7 +26,7 @@ int operate(VX_INSTANCE& addressed, std::initializer_list<VX_INSTANCE*> needed, 
 
 }  // namespace
 
-TEST(Life, operationEndsIfProgramDestroysOneOfItsReports) {
+TEST(Life, operationEndsIfAReportThatItNeedsIsDestroyed) {
     VX_INSTANCE& owner = newInstance();
     VX_INSTANCE& view = newInstance();
     const InstanceHandle ownerHandle = owner.handle;

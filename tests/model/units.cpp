@@ -47,7 +47,8 @@ TEST(Units, areScaledForScreenPreviewPrinterAndPage) {
         LayoutScale scale;
         int inch;
     } cases[] = {
-        {report, 144},  // the preview, because it is open
+        // The preview is open, so lengths have the scale of the preview: 96 pixels per inch, times 50 %, times 300 %.
+        {report, 144},
         {LayoutScale::ofScreen(report), 96},
         {LayoutScale::ofPrinter(report, {600, 600}), 300},
         {LayoutScale::ofPage(report, {1000, 1000}), 1000},

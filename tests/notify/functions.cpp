@@ -1,5 +1,5 @@
-// What a function of the program can do while an expression calls it. A call that the engine refuses must not change
-// anything.
+// Expressions call functions of the program, and these functions work with the report meanwhile. If the library refuses
+// something that they try, the report must not change.
 #include "orvex/functions.h"
 #include "orvex/control.h"
 #include "orvex/database.h"
@@ -83,7 +83,8 @@ TEST_F(FunctionsOfExpressions, cannotSaveTheReport) {
     EXPECT_EQ(vxOpDeletedCount(report_), 0);
 }
 
-TEST_F(FunctionsOfExpressions, loseNoRowsThatHaveNotBeenRetrievedYet) {
+// The function tries to save the report as a file before all rows have been retrieved.
+TEST_F(FunctionsOfExpressions, doNotKeepTheReportFromRetrievingItsOtherRows) {
     const std::u16string path(fromUtf8(testing::TempDir() + "rows.csv").view());
     evaluate([&](VX_HANDLE report) { vxOpSaveAs(report, path.c_str(), VX_SAVE_CSV, VX_ENCODING_UTF8); });
     vxOpSort(report_);

@@ -178,7 +178,7 @@ std::vector<std::u16string> statementsOfAllAttributes() {
     return {all.begin(), all.end()};
 }
 
-// The rows and objects that a report must keep while the engine works with it.
+// The rows and objects of a report. None of them must be removed while the engine works with the report.
 struct Kept {
     InstanceHandle owner = 0;  // the report that owns the rows; when it is destroyed, they are gone, too
     std::weak_ptr<const RowSet> set;
@@ -359,7 +359,8 @@ private:
         step();
         --depth_;
     }
-    // Does something random while the engine works with a report. The report must keep its rows and objects.
+    // Does something random while the engine works with a report. No row or object of the report must be removed
+    // meanwhile.
     void hearInTheMiddle(VX_HANDLE report) {
         const Kept before(report);
         hear();
@@ -481,9 +482,9 @@ Program* Program::current = nullptr;
 
 }  // namespace
 
-TEST(RandomProgram, neitherCrashesNorChangesRowsInUse) {
-    // The test has a folder of its own, because the program also saves files without a path, under names that it has
-    // typed into dialogs.
+TEST(RandomProgram, neitherCrashesNorRemovesRowsThatTheEngineIsUsing) {
+    // The test runs in a folder of its own. It types file names without a path into dialogs, so files are saved in the
+    // current folder.
     const std::filesystem::path before = std::filesystem::current_path(), place = testing::TempDir() + "random_program";
     std::filesystem::create_directories(place);
     std::filesystem::current_path(place);

@@ -177,11 +177,12 @@ constexpr Output withoutReportsWithin[] = {
     {"screen reader", &Shown::readOut},
 };
 
-// The reports whose words may differ from the window in one output. Each line has the report and the output.
+// In these outputs, a report may show other words than in its window. Each line has the report and the output.
 constexpr std::pair<std::string_view, std::string_view> differences[] = {
     {"crosstab", "shared rows"},  // a crosstab has columns only for the rows that it has retrieved itself
     {"form", "formatted text"},   // a formatted text has the value instead of a check box
-    {"letter", "stored report"},  // not needed: the stored report shows the same words as the window
+    // At the moment, the words are the same here, so this line could be removed.
+    {"letter", "stored report"},
 };
 
 void compare(const Shown& report, const std::string& name, std::span<const Output> outputs) {

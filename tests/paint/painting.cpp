@@ -138,7 +138,7 @@ TEST(Painting, keepsScaledPhotographsUnchanged) {
 
 // The report contains itself as a nested report. Both the report and the nested report show the word, but there is no
 // third report within the nested one.
-TEST(Painting, reportWithinItselfIsShownOnlyOnce) {
+TEST(Painting, reportWithinItselfIsNestedOnlyOnce) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_nests";
     std::filesystem::create_directories(folder);
     const std::string self = R"orvex(release 10; orvex(units=1) header(height=0) summary(height=0) footer(height=0)

@@ -1,4 +1,5 @@
-// Reports that are compiled from the text of a definition, and painted into a list or a picture.
+// Reports that are compiled from the text of a definition. They are painted as a picture, or as a list of everything
+// that was drawn.
 #pragma once
 
 #include "engine/layout/layout.h"

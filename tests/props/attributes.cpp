@@ -93,7 +93,8 @@ std::u16string definition(const std::string& kind, const std::string& name = "",
         " insert.method=\"i\" update.method=\"u\" delete.method=\"d\""
         R"( retrieve="SELECT fruit, stock FROM fruits" update="fruits"))";
     for (const auto& row : statements) {
-        // Only the object that is tested; compiling the others takes time.
+        // Leave out the objects that are not tested, because compiling them takes time. The statement `orvex` is always
+        // there.
         if (kind != row.kind && row.kind != std::string("orvex")) continue;
         std::string statement = row.statement;
         std::string attributes;
@@ -225,7 +226,7 @@ void expectCompiled(const Listed& row) {
     EXPECT_FALSE(row.takes('c')) << row.kind << "(" << row.name << "=...)";
 }
 
-TEST_P(Attributes, areAcceptedWhereTheListSaysSo) {
+TEST_P(Attributes, areAcceptedWhereAttributesTxtSaysSo) {
     std::set<std::string> names, listed;
     for (const Listed& row : readList()) {
         if (row.kind != GetParam()) continue;

@@ -32,7 +32,7 @@ std::string describe(VX_HANDLE report, const char16_t* attribute) {
     return text;
 }
 
-TEST(FieldsThatCallTheProgram, leaveAReportThatWorksWhateverTheProgramDoes) {
+TEST(FieldsThatCallTheProgram, doNotBreakTheReportWhateverTheProgramDoes) {
     const std::map<std::string, Act> acts = {
         {"describe", [](VX_HANDLE report) { describe(report, u"orvex.detail.text\torvex.syntax"); }},
         {"change the text", [](VX_HANDLE report) { change(report, u"orvex.header.text=\"Other\""); }},

@@ -1,11 +1,11 @@
-// Old programs read and set the texts of a rich text report with messages.
+// Old programs read and set the texts of a rich text report by sending messages to its window.
 #include "orvex/control.h"
 #include "orvex/report.h"
 #include "tests/person.h"
 
 namespace {
 
-TEST(TextMessages, readAndSetTheBodyAndTheFooter) {
+TEST(TextMessages, sentToAWindowReadAndSetItsBodyAndFooter) {
     withoutDisplay([] {
         const VX_HANDLE report = vxCompile(
             uR"(release 10; orvex(processing=7) detail(text="Old"))"

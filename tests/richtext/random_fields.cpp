@@ -141,7 +141,7 @@ public:
         return std::to_string(row) + " " + std::to_string(column) + " " + toUtf8(text) + "\n" + describe(u"orvex.data");
     }
     std::string text(const char16_t* attribute) const { return describe(attribute); }
-    std::string body = "Dear";  // the word at the beginning of the text, as the last statement has set it
+    std::string body = "Dear";  // the first word of the text, which modify() changes
 
 private:
     std::string describe(const char16_t* attribute) const {

@@ -138,8 +138,11 @@ private:
         const VX_GOB_COLUMN* column = currentColumn(instance);
         if (column && !instance.print.preview && !sameName(column->name, field))
             return "another field is current than the one that is seen";
-        constexpr int note = 5;  // the window shows the line of this field even if it is empty, while the user is in it
-        // The paper does not show this text or line yet.
+        // The number of the column `note`. While the user is in this field, the window shows its line even if the field
+        // is empty.
+        constexpr int note = 5;
+        // Paper does not show what the user is typing, and does not show the empty line of the field `note`. So there
+        // is nothing to compare.
         if (document().typedText() || (column && column->column == note)) return "";
         const DocumentTexts& texts = document().editor()->texts();
         // An empty header or footer takes space only in the window.
@@ -264,6 +267,7 @@ private:
     bool keeps_ = true;  // the step must not change the text that is being typed
 };
 
+// The letters are rich text reports. After each random step, the window must show what would be printed.
 TEST(RandomLetters, lookTheSameInTheWindowAndOnPaper) {
     withoutDisplay([] {
         const int steps = int(givenNumber("ORVEX_STEPS", 400));

@@ -26,8 +26,8 @@ const std::vector<ColumnType> everyType = {text,      number,  datetime, date,  
 
 Value decimalOf(std::string_view digits) { return *parseDecimal(digits, keepScale); }
 
-// Returns the value that the tests store in this row. The texts are long, so that the rows soon need more memory than a
-// row set may use while it is on disk.
+// Returns the value that the tests store in this row. The texts are long, so that a row set on disk soon has to write
+// rows to its file.
 Value valueFor(ColumnType type, RowId row) {
     if (row % 7 == 0) return {};
     switch (type) {
@@ -202,8 +202,8 @@ TEST(RowSet, rowsCanBeRemovedAnywhere) {
     }
 }
 
-// There are enough rows for both ways of storing texts. If texts of a column repeat often, equal ones share their
-// memory. Otherwise the row set stops searching for equal ones.
+// If the texts of a column repeat often, a row set stores equal texts only once. Otherwise it stops searching for equal
+// texts after some rows. This test has enough rows for both.
 TEST(RowSet, appendsBlocksFromDatabase) {
     RowSet rows({text, number, wholeNumber, text});
     rows.append();
@@ -251,7 +251,8 @@ TEST(RowSet, columnsCanBeAdded) {
     EXPECT_TRUE(equal(rows.value(299, 2), valueFor(wholeNumber, 299)));
 }
 
-// So many rows that each page of them had to leave memory, and was written to a file.
+// A row set that keeps its rows on disk still holds some of them in memory. These are too many for that, so the row set
+// must write rows to its file and read them again.
 constexpr RowId manyRows = 80'000;
 
 TEST(RowsOnDisk, haveSameValuesAsRowsInMemory) {
@@ -273,7 +274,7 @@ TEST(RowsOnDisk, haveSameValuesAsRowsInMemory) {
     EXPECT_EQ(rows.text(50, 1), u"changed");
 }
 
-TEST(RowsOnDisk, stayInMemoryIfTheDiskIsFull) {
+TEST(RowsOnDisk, returnToMemoryIfTheDiskIsFull) {
     RowSet rows(everyType);
     rows.keepOnDisk(true);
     fill(rows, manyRows - 1000);

@@ -32,7 +32,8 @@ std::string_view takeWord(std::string_view& rest) {
     return word;
 }
 
-// Whether a line of an answer is as expected. In the expected line, "..." stands for any characters.
+// Returns whether a line that a command has returned is as expected. In the expected line, "..." stands for any
+// characters.
 bool lineMatches(std::string_view expected, const std::string& given) {
     std::size_t at = 0;
     bool first = true;

@@ -35,10 +35,9 @@ struct Record {
 std::vector<Record> readCases(std::string_view file);
 Command readCommand(std::string_view line);
 
-// Replaces the escapes in a text by the characters that they stand for.
 std::string unescape(std::string_view text);
 
-// Returns a line of an answer as it would be written in a file of cases.
+// Returns a line that a command has returned as it would be written in a file of cases.
 std::string escapeLine(std::string_view line);
 
 // Returns whether the answers are those that a record expects.

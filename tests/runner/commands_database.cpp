@@ -1,5 +1,5 @@
-// Commands for databases: the transaction that a program assigns to its report, and SQL on a connection of its own,
-// which shows what the database really contains.
+// Commands for databases. `connect` connects a report to a database, and `commit` and `rollback` end its transaction.
+// `sql` uses another connection to the same database, to show what is really stored there.
 #include "host/text.h"
 #include "orvex/calls.h"
 #include "orvex/database.h"

@@ -122,15 +122,16 @@ Answer file(Session& session, const Command& command) {
     return textAnswer(wide ? utf8Of(*wide) : text.str());
 }
 
-// The function asked(number), which expressions in the commands of a sweep can call. It returns its argument. If the
-// actions of the sweep belong to this call, they run first.
+// The function asked(number), with which expressions call the program. It returns its argument. Before that, the
+// program can do what the command `sweep` tests, such as closing the report.
 void expressionAsks(void* session, VX_HANDLE, const VX_CALL_VALUE* arguments, int, VX_CALL_VALUE* result) {
     const VX_CALL_VALUE answer = *arguments;
     static_cast<Session*>(session)->hostRuns();
     *result = answer;
 }
 
-// One run of a sweep. Each run has its own process and its own folder, so several runs can take place at once.
+// The command `sweep` runs the same commands many times (see sweep() below). This is one of these runs. Each has its
+// own process and its own folder, so several runs can take place at once.
 class SweepRun {
 public:
     SweepRun(const Session& session, const std::vector<Command>& commands, const std::string& action, int inCall) {
@@ -193,9 +194,12 @@ std::string sweepOnce(const Session& session, const std::vector<Command>& comman
     }
 }
 
-// sweep ACTION ; ACTION | ACTION …: runs the commands below it again and again. In the first run, the program carries
-// out the actions when it is called for the first time, in the second run when it is called for the second time, and so
-// on. Then the same is done with the actions after the next "|". Expressions call the program with asked().
+// sweep ACTION ; ACTION | ACTION …: tests that nothing crashes if the program does something unexpected while the
+// library calls it. Runs the commands below it many times. In the first run, the program carries out the actions when
+// it is called for the first time. In the second run, it does so when it is called for the second time, and so on until
+// there are no more calls. Then all this is repeated with the actions after the next "|".
+//
+// The library calls the program for each event, for example. Expressions can call it with asked().
 Answer sweep(Session& session, const Command& command) {
     std::vector<Command> commands;
     std::istringstream lines(command.text);

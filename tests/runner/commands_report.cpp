@@ -22,7 +22,8 @@ Answer compile(Session& session, const Command& command) {
     const VX_HANDLE report = vxCompile(text.c_str(), error, &session, nullptr);
     if (!report) return textAnswer(utf8Of(error));
     DS_SetNotifyFunc(report, notify);
-    // The definitions of nested reports are among the files that the case wrote, or among the examples.
+    // Nested reports are defined in files. They are found in the folder of files that commands have written, and among
+    // the examples.
     const std::u16string out = utf16Of(session.out);
     const char16_t* const folders[] = {out.c_str(), u"examples"};
     vxSetLibrary(report, folders, 2);

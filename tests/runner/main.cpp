@@ -33,8 +33,8 @@ struct Totals {
     int passed = 0, failed = 0, skipped = 0;
 };
 
-// Removes the records that connect to the PostgreSQL server of ./test if it is not running, and the later records that
-// use their reports and tables.
+// If the PostgreSQL server is not running, removes the records that connect to it, and the later records that use their
+// reports and tables. Only the script ./test starts this server.
 void skipWithoutServer(const std::string& file, std::vector<Record>& records, Totals& totals) {
     if (std::getenv("ORVEX_TEST_POSTGRES")) return;
     const auto connects = [](const Command& command) {
@@ -63,8 +63,8 @@ public:
         : file_(file), record_(record), showsWhole_(showsWhole) {}
 
     bool run(Session& session) {
-        // Events and prepared answers of an earlier report are forgotten when a record begins with a new one. Other
-        // reports stay open, because several records can use them.
+        // If a record begins with the command `compile`, the events and prepared answers of earlier records are
+        // forgotten. The reports of earlier records stay open, because several records can use them.
         if (record_.commands.front().name == "compile") {
             session.events.clear();
             session.answers.clear();
@@ -117,7 +117,7 @@ private:
     const Record& record_;
     const bool showsWhole_;
     Answer given_;
-    std::vector<std::size_t> ends_;  // for each command, the number of lines in given_ after it
+    std::vector<std::size_t> ends_;  // the size of given_ at the end of each command
 };
 
 std::string schemaOf(std::string file) {

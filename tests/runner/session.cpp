@@ -92,7 +92,8 @@ void Session::hostRuns() {
         try {
             (void)run(readCommand(action));
         } catch (const CaseFailure&) {
-            // The report may already be closed. A sweep only tests that nothing crashes.
+            // The action has failed, perhaps because the report is already closed. This does not matter, because the
+            // command `sweep` only tests that nothing crashes.
         }
     }
 }

@@ -1,8 +1,8 @@
-// The program that a file of cases plays: the reports that it has opened, the events that it has received, and the
-// answers that it will give.
+// The runner plays the part of a program that uses the library. This is the state of the program: the reports that it
+// has opened, the events that it has received, and what it will do in the next ones.
 //
-// Each command is a row in a file commands_*.cpp: its name and its function. The function returns the lines of the
-// answer. It throws a CaseFailure if the command could not be carried out.
+// Each command is a row in a file commands_*.cpp: its name and its function. The function returns the result of the
+// command, line by line. It throws a CaseFailure if the command could not be carried out.
 #pragma once
 
 #include "orvex/types.h"
@@ -38,7 +38,7 @@ struct Session {
     // Returns an argument without its quotes. `$` is replaced by the last answer, and escapes by their characters.
     std::string plain(const std::string& word) const;
     std::string textOf(const Command& command) const;  // the indented lines, or the rest of the line if there are none
-    std::string withPaths(std::string text) const;     // replaces OUT/ everywhere in the text
+    std::string withPaths(std::string text) const;     // replaces OUT/ by the folder `out` everywhere
     std::string path(const std::string& name) const;
 
     VX_HANDLE current() const;                      // throws when no report is open
@@ -47,11 +47,13 @@ struct Session {
 
     void heard(VX_HANDLE report, int event);  // called for each event of a report
     // Called whenever the library calls the program: in an event, from an expression, or with news for screen readers.
-    // A sweep acts in the Nth of these calls.
+    // In one of these calls, the program carries out the actions of the command `sweep`, if there are any.
     void hostRuns();
 
     std::string out;
-    std::string schema;  // the schema of this file on the server of ./test, because several files are played at once
+    // The schema for tables on the PostgreSQL server. Each file of cases has its own, because several files use the
+    // server at the same time.
+    std::string schema;
     std::string currentName = "it";
     std::map<std::string, VX_HANDLE> reports;
     std::string lastAnswer;
@@ -70,7 +72,8 @@ struct Session {
     };
     std::map<int, std::deque<Prepared>> answers;
 
-    int calls = 0, actInCall = 0;  // how often the program was called, and in which call a sweep acts
+    // How often the program was called, and in which of these calls it carries out sweepCommand.
+    int calls = 0, actInCall = 0;
     std::string sweepCommand;
     Answer fromEvents;  // the answers of commands that ran in events
 };

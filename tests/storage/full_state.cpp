@@ -120,8 +120,8 @@ TEST(FullState, copySendsItsChangesBack) {
     vxFree(copy);
 }
 
-// The program sets a new filter, but does not apply it yet. When the copy applies this filter, a row that the old
-// filter had hidden is shown again.
+// The program sets a new filter, but does not apply it yet. Then a copy of the report is made from its full state. When
+// the copy applies the filter, a row that the old filter had hidden is shown again.
 TEST(FullState, remembersWhetherItsFilterWasApplied) {
     Report report(uR"(column=(type=long name=n dbname="n") filter="n < 3")", u"data(1, 2, 3, 4)");
     vxOpSetFilter((*report).handle, u"n < 4");
@@ -141,7 +141,8 @@ TEST(FullState, remembersWhetherItsFilterWasApplied) {
     vxFree(copy);
 }
 
-// In the copy, each row still has its own nested orders, even if earlier rows were deleted or others were inserted.
+// A copy of a report is made from its full state. In this copy, each row still has its own nested orders, even if
+// earlier rows were deleted or others were inserted.
 TEST(FullState, keepsNestedRowsWithTheirParents) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "nested_state";
     std::filesystem::create_directories(folder);
@@ -184,7 +185,7 @@ TEST(FullState, keepsNestedRowsWithTheirParents) {
 }
 
 // A nested report sends its changes to another report, and then the program is closed. When the program runs again, the
-// result that comes back must still reach the nested rows.
+// other report confirms that the changes are saved. The nested rows must then count as unchanged.
 TEST(FullState, nestedChangesAreConfirmedAfterARestart) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "nested_answer";
     std::filesystem::create_directories(folder);
@@ -293,8 +294,8 @@ TEST(FullState, twoUsersCanContinueWithOneState) {
     EXPECT_EQ(vxValueToPlainText(rows.valueBefore(row, 2), ColumnType::text), Text(u"a"));
 }
 
-// The window of a report gets a new report, which is made from a full state. The window keeps its position, its place
-// between its neighbours, and how far it is scrolled.
+// A copy of a report is made from its full state, and is shown in place of the report. Its window has the same
+// position, the same neighbours in front and behind, and is scrolled as far.
 TEST(FullState, replacesTheReportInAWindow) {
     orvexStandAlone();
     constexpr unsigned child = 0x40000000, visible = 0x10000000;

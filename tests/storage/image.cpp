@@ -72,7 +72,7 @@ struct Image {
     std::vector<std::size_t> begins;
 };
 
-TEST(Image, hasItsValuesAtFixedPositions) {
+TEST(Image, ofACompiledDefinitionHasItsValuesAtFixedPositions) {
     const Image image(table + ") orvex(units=2 print.margin.left=77 print.copies=3) detail(height=55) text(name=t " +
                       place + R"(text="Hi" color="5~tprice + 1") text()" + place +
                       R"(text="Ho" color="5~tprice + 1"))");
@@ -88,7 +88,7 @@ TEST(Image, hasItsValuesAtFixedPositions) {
     EXPECT_EQ(image.sizeOf(columns), 272u + 5 * 64);
     EXPECT_EQ(image.in<std::uint16_t>(columns, 234), 5);
     EXPECT_EQ(image.text(image.in(columns, 272 + 64 + 12)), u"fruit");
-    EXPECT_EQ(image.in(columns, 272 + 64 + 52), 11u);  // the text and its terminator
+    EXPECT_EQ(image.in(columns, 272 + 64 + 52), 11u);  // the length of char(10), with a terminator
     EXPECT_EQ(image.in(columns, 272 + 2 * 64 + 52), 8u);
 
     const std::uint32_t detail = image.in(1, 40), first = image.in(detail, 16), second = image.in(first, 0);
@@ -112,7 +112,7 @@ TEST(Image, hasItsValuesAtFixedPositions) {
     EXPECT_EQ(image.in<double>(one, 4), 1);
 }
 
-TEST(Image, refersToAggregatesByTheirIndex) {
+TEST(Image, ofACompiledDefinitionRefersToAggregatesByTheirIndex) {
     const auto field = [](const char* expression) {
         return "compute(" + place + "expression=\"" + expression + "\") ";
     };
@@ -140,7 +140,7 @@ TEST(Image, refersToAggregatesByTheirIndex) {
     EXPECT_EQ(aggregatesOf(*stored, allRows).size(), 3u);
 }
 
-TEST(Image, keepsExpressionsOfManyKinds) {
+TEST(Image, ofACompiledDefinitionKeepsExpressionsOfManyKinds) {
     const char* expressions[] = {
         "1 + price + 2 + price[-1] * price.original",
         "'a' + fruit + 'b'",
@@ -196,7 +196,8 @@ TEST(Image, keepsCaseExpressionsThatCompareAConditionWithANumber) {
     EXPECT_EQ(vxEvalExprText(*stored, as<VX_GOB_COMPUTE>(stored->detail.objects[1].get())->expression), u"one");
 }
 
-// Parts of definitions that are not attributes: the select and its arguments, data, groups, bands and rich text.
+// The image is the binary form of a definition. It must also keep the parts that are not attributes: the select and its
+// arguments, data, groups, bands and rich text.
 TEST(Image, keepsWholeDefinitions) {
     const std::string texts[] = {
         table + R"(retrieve="select 'Ā', :least from t where ':no' < :least" arguments=(("least", number) ("all", )"
@@ -243,7 +244,7 @@ TEST(Image, keepsWholeDefinitions) {
     }
 }
 
-// An image from a machine that writes the highest byte first.
+// The binary form of a definition, written by a machine that stores the highest byte first.
 TEST(Image, isReadInEitherByteOrder) {
     std::vector<std::byte> bytes(12);
     const auto put = [&](std::size_t at, std::uint32_t value, int width) {
@@ -274,7 +275,7 @@ TEST(Image, isReadInEitherByteOrder) {
     EXPECT_EQ(stored->table->columnCount(), 0);
 }
 
-TEST(Image, isRefusedWhenDamaged) {
+TEST(Image, ofACompiledDefinitionIsRefusedWhenDamaged) {
     const std::string text = table + R"() group(level=1 by=("fruit")) text()" + place + R"(text="0~tfruit + 'a'"))";
     const Image sound(text);
     ASSERT_TRUE(vxLoaderReadImage(sound.bytes));

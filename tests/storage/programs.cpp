@@ -63,8 +63,8 @@ TEST(StoredReports, keepTheContentsOfOLEObjects) {
     const char16_t* const document = vxDescribe(entry, u"orvex.data.xml");
     EXPECT_NE(std::u16string_view(document).find(u"<entry/>"), std::u16string_view::npos) << "named like the entry";
     vxStgFree(entry, document);
-    // If the program saves only the rows, the OLE contents in the file stay. This report has no rows, so there is
-    // nothing to copy to another file.
+    // vxSaveData() replaces only the rows in a file, so the OLE contents stay there. vxSaveDataCopy() fails, because
+    // this report has no rows that could be copied to another file.
     EXPECT_EQ(vxSaveData(file.c_str(), loaded), 0);
     EXPECT_EQ(vxSaveDataCopy(file.c_str(), copy.c_str()), -8);
     EXPECT_EQ(vxGetVxrDataVersion(file.c_str()), 100);

@@ -1,9 +1,9 @@
-// Random steps are carried out in two equal reports, each with its own database. In between, one of them is replaced by
-// a copy that is made from its full state, or by a report to which it sends its changes. After each update, both
-// databases must contain the same rows.
+// Copies of reports must behave like the original. Random steps are carried out in two equal reports, each with its own
+// database. Now and then, the second report is replaced: by a copy that is made from its full state, or by a new report
+// that receives its changes. After each update, both databases must contain the same rows.
 //
-// A second pair of reports is printed after each step. The pages must be equal, with all nested reports, even while the
-// copy has no database.
+// Another test prints two equal reports after each step. Now and then, the second one is replaced by a copy from its
+// full state or from a file. The pages must be equal, with all nested reports, even while the copy has no database.
 //
 //     ORVEX_STORIES=500 ORVEX_SEED=7 test_storage --gtest_filter='Travels*'
 #include "engine/data/nest.h"
@@ -205,7 +205,9 @@ int numberFrom(const char* variable, int otherwise) {
     return given ? std::atoi(given) : otherwise;
 }
 
-TEST(Travels, copiesSaveTheSameRowsAsTheOriginal) {
+// A report travels: it is replaced by a copy that is made from its full state, or by a new report that gets its
+// changes.
+TEST(Travels, doNotChangeWhichRowsAReportSaves) {
     const std::string folder = testing::TempDir() + "orvex_travels/";
     std::filesystem::create_directories(folder);
     std::ofstream(folder + "travels_inner.orvex") << inner;
@@ -242,7 +244,7 @@ TEST(Travels, copiesSaveTheSameRowsAsTheOriginal) {
 }
 
 // If another user has changed a photo first, the copy of a report must refuse to save it, as the original report does.
-TEST(Travels, copiesDoNotOverwritePhotosOfOtherUsers) {
+TEST(Travels, doNotOverwritePhotosOfOtherUsers) {
     const std::string folder = testing::TempDir() + "orvex_travels/";
     std::filesystem::create_directories(folder);
     std::ofstream(folder + "travels_inner.orvex") << inner;
@@ -403,7 +405,8 @@ std::string carryOutOnSheet(VX_HANDLE report, const Step& step) {
     }
 }
 
-TEST(Travels, copiesPrintTheSamePagesAsTheOriginal) {
+// A report travels: it is replaced by a copy that is made from its full state or from a file.
+TEST(Travels, doNotChangeWhatAReportPrints) {
     const std::string folder = testing::TempDir() + "orvex_sheets/", database = folder + "goods.db";
     std::filesystem::create_directories(folder);
     std::filesystem::remove(database);
@@ -417,8 +420,9 @@ TEST(Travels, copiesPrintTheSamePagesAsTheOriginal) {
         Printed stays(folder, transaction), travels(folder, transaction);
         std::string told = "story " + std::to_string(seed + story) + ":";
         const bool changesLots =
-            // Each story either deletes nested rows or changes the arguments of the nested report, but not both. Files
-            // do not store which rows were deleted, so the copy would retrieve these rows again.
+            // Each story either deletes nested rows or changes the arguments of the nested report, but not both. After
+            // a change of the arguments, the nested rows are retrieved again. A copy from a file would then show the
+            // deleted rows, because files do not store which rows were deleted.
             any(2) == 0;
         for (int i = 0; i < 8; ++i) {
             if (const int way = any(4); way < 2) {

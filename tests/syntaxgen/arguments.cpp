@@ -1,5 +1,5 @@
-// Reports that are generated for selects and procedures with arguments. To find the columns, the engine runs them
-// before the arguments have values.
+// Reports that are generated for selects and procedures with arguments. To find the columns of a report, the engine
+// runs its select or procedure before the arguments have values.
 #include "orvex/database.h"
 #include "orvex/report.h"
 #include "orvex/syntax.h"
@@ -40,6 +40,8 @@ private:
 };
 INSTANTIATE_TEST_SUITE_P(All, SelectsWithArguments, testing::Values(Kind::postgres));
 
+// To find the columns of a select, the engine runs it with sample values for its arguments. Some types, such as uuid,
+// accept none of these values.
 TEST_P(SelectsWithArguments, workForTypesThatAcceptNoSampleValue) {
     run(u"drop type if exists mood cascade");
     run(u"create type mood as enum ('good', 'bad')");
@@ -54,7 +56,7 @@ TEST_P(SelectsWithArguments, workForTypesThatAcceptNoSampleValue) {
     // sample values.
     EXPECT_EQ(generated(u"select due + :n as later from orders where customer = :a"), "ok");
     EXPECT_FALSE(database->lastFailure());
-    // If the second attempt fails, too, the error of the first one is reported.
+    // If the select fails with sample values and again with null, the first error is reported.
     EXPECT_NE(generated(u"select id from orders where customer = :a and nothing = 1").find("for type uuid"),
               std::string::npos);
     EXPECT_EQ(ask(u"select count(*) from orders"), "1");
@@ -62,7 +64,8 @@ TEST_P(SelectsWithArguments, workForTypesThatAcceptNoSampleValue) {
     EXPECT_EQ(ask(u"select count(*) from orders"), "1");
 }
 
-// A procedure that has failed is not called again with null, because it could then change the data.
+// If a select fails with sample values for its arguments, the engine runs it again with null. A procedure is only
+// called once, because a second call could change the data.
 TEST_P(SelectsWithArguments, callAProcedureOnlyOnce) {
     create(u"booked", u"customer text");
     run(u"drop sequence if exists calls");

@@ -1,4 +1,5 @@
-// Reports that are generated for columns that a program describes, and what the description of the style can contain.
+// Reports that are generated for columns that a program describes. The program also passes a text that describes the
+// style of the report.
 #include "engine/messages/messages.h"
 #include "engine/syntaxgen/presentation.h"
 #include "orvex/properties.h"

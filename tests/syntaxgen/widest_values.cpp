@@ -76,7 +76,9 @@ TEST_P(WidestValues, areNotCutOffInGeneratedReports) {
                 ++found;
                 EXPECT_GE(each.x, std::stoi(describe(report, std::string(column) + ".x"))) << toUtf8(style) << text;
             }
-        const bool isSqlite = parameters.vendor == u"SQLite";  // SQLite does not report how many digits a number has
+        // SQLite does not report how many digits a number has. So the column `large` can be too narrow there, and show
+        // # instead of its value.
+        const bool isSqlite = parameters.vendor == u"SQLite";
         EXPECT_GE(found, isSqlite ? 4 : 5) << toUtf8(style);
         vxDestroyWindow(frame);
     }

@@ -221,7 +221,7 @@ TEST_F(WebPages, positionObjectsIfTheBrowserSupportsThis) {
                 {"height:0.250in; width:1.350in", "top:0.000in; width:100%; height:0.250in",
                  "left:0.100in; top:0.005in; width:1.250in"});
 
-    // Objects in a band without height are only used by other objects, and are hidden.
+    // An object in a band without height must be hidden, even if the object itself has a height.
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
@@ -245,7 +245,7 @@ TEST_F(WebPages, showTheBackgroundAndTheForeground) {
     EXPECT_EQ(page.find("OVERFLOW:hidden"), page.npos) << page;
 }
 
-// Each field has one frame, even if it is empty. If the server would refuse input, the fields must not accept any.
+// Each field has one frame, even if it is empty.
 TEST_F(WebPages, frameEachFieldOnce) {
     modify(u"fruit.border='5' orvex.htmltable.generatecss=yes");
     std::string page = form();
@@ -257,6 +257,7 @@ TEST_F(WebPages, frameEachFieldOnce) {
 
     modify(u"orvex.htmlgen.browser='Mozilla/5.0 (X11)' orvex.htmlgen.displayonly=yes");
     expectParts(describe(u"orvex.data.html"), {"width:90px; min-height:18px\">Apple</SPAN>"});
+    // With this setting, the user cannot change any values. So each field is read-only or disabled.
     modify(u"orvex.htmlgen.displayonly=no orvex.htmlgen.controldisable=yes");
     page = form();
     EXPECT_EQ(countOf(" READONLY", page), 9u);
@@ -280,7 +281,7 @@ TEST_F(WebPages, showAllRowsThatAreSideBySide) {
     modify(u"orvex.htmlgen.htmlversion='3.2'");
     EXPECT_EQ(countOf("<INPUT", form()), 3u);
 
-    // The footer belongs to the last row, as in a window
+    // In a web page, as in a window, the footer shows values of the last row.
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"

@@ -122,6 +122,8 @@ protected:
     VX_HANDLE database_ = 0, report_ = 0;
 };
 
+// After a page was made, another user can delete rows. A change from this page must still reach the row that the user
+// saw, and not the row that is in its position now.
 TEST_F(Visitors, changeTheRowThatTheySaw) {
     startReport();
     const Page seen = page();
@@ -359,8 +361,8 @@ TEST_F(Visitors, deleteRowsThatHaveNoKey) {
 }
 
 // Two pages in the same browser tab send the same code for this tab. If the user goes back from the second page, the
-// browser can send the request of the first page again.
-TEST_F(Visitors, workOnTwoReportsInOneTab) {
+// browser can send the request of the first page again. This must not undo what the second page has saved.
+TEST_F(Visitors, keepLaterChangesIfAnOldRequestIsRepeated) {
     startReport();
     EXPECT_EQ(send(u"AppendRow", page().context() + u" ((p7k2))"), 4);
     const Page first = page();
@@ -374,8 +376,9 @@ TEST_F(Visitors, workOnTwoReportsInOneTab) {
     EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nDana 5 \n");
 }
 
-// Some programs keep the report, and save its rows themselves.
-TEST_F(Visitors, enterAnotherRowIfTheProgramSaves) {
+// The user goes back to a page with an empty new row, and enters another row there. Both rows must be saved, even if
+// the program keeps the report between the requests and calls vxOpUpdate() itself.
+TEST_F(Visitors, canEnterAnotherRowOnAnOldPage) {
     startReport();
     send(u"AppendRow", page().context() + u" ()");
     const Page empty = page();
@@ -432,7 +435,8 @@ TEST_F(Visitors, cannotForgeChangesOfTheProgram) {
         EXPECT_EQ(send(nullptr, forged + u" ()"), -5) << toUtf8(forged);
         EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
     }
-    // The seal is only valid for the report that made the page. Another report may write to another table.
+    // The page contains a seal, a signature for the changes that the program has made. Only the report that has made
+    // the page accepts this seal. Otherwise the changes could be sent to a report that saves them in another table.
     Text16 other = customers;
     other.replace(other.find(u"update=\"customers\""), 18, u"update=\"employees\"");
     startReport(other.c_str());
@@ -480,7 +484,8 @@ TEST_F(Visitors, retrieveRowsByConditions) {
     const Text16 next = page().context();
     EXPECT_EQ(send(u"Retrieve", {}), 0);
 
-    startReport();  // a new report for the next request; the page contains the conditions
+    // The program makes a new report for the next request. The page sends the conditions that the user has typed.
+    startReport();
     vxStgFree(report_, vxModify(report_, u"orvex.querymode=yes"));
     EXPECT_EQ(send(nullptr, next + u" ()"), 0);
     vxStgFree(report_, vxModify(report_, u"orvex.querymode=no"));
@@ -626,9 +631,10 @@ static Text16 customersCompared() {
     return definition.replace(definition.find(u"updatewhere=0"), 13, u"updatewhere=1");
 }
 
-// If another user has saved a new value, the next page must show it, and not what this user typed. Otherwise the next
-// save would overwrite it without notice.
-TEST_F(Visitors, seeTheChangesOfOthersAfterAnError) {
+// The page contains a value that cannot be saved, so the request is refused, and the user gets the page again. If
+// another user has saved a new value in the meantime, the page must show it, and not what this user typed there.
+// Otherwise the next save would overwrite it without notice.
+TEST_F(Visitors, seeTheChangesOfOthersAfterARefusedRequest) {
     const Text16 definition = customersCompared();
     startReport(definition.c_str());
     const Page seen = page();
@@ -646,8 +652,8 @@ TEST_F(Visitors, seeTheChangesOfOthersAfterAnError) {
     EXPECT_NE(next.find(uR"(htmlvx.setItem(1, 2, "Bobby");)"), next.npos);
 }
 
-// Another user has changed a value. The report for this request has already retrieved the new value, but the page in
-// the browser still shows the old one.
+// Another user changes a value while the page in the browser still shows the old one. When the browser sends this page,
+// the program makes a new report for the request. This report retrieves the new value, which must not be overwritten.
 TEST_F(Visitors, overwriteNoValueThatTheyHaveNotSeen) {
     const Text16 definition = customersCompared();
     startReport(definition.c_str());

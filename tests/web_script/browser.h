@@ -25,8 +25,9 @@ inline std::string runScript(std::u16string_view script) {
     return output;
 }
 
-// Elements for the drop-down lists of a page, which tests add to its script. As in a browser, options can be moved from
-// one list to another, and one option is always selected, unless a script selects a value that the list does not have.
+// Simulates the drop-down lists of a page. Tests add this code to the script of the page. As in a browser, options can
+// be moved from one list to another, and one option is always selected, unless a script selects a value that the list
+// does not have.
 inline constexpr const char16_t* selects =
     uR"js(
 function Holder() { this.childNodes = []; }

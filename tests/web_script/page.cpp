@@ -1,4 +1,4 @@
-// Tests the scripts of web pages. They run in a small simulated browser, in which the test types.
+// Tests the scripts of web pages. The scripts run in a small simulated browser. The tests type there as a user would.
 #include "engine/model/life.h"
 #include "engine/web/script/client_model.h"
 #include "orvex/current_item.h"
@@ -56,8 +56,8 @@ constexpr const char16_t* orderLines =
     uR"_(compute(name=total band=summary expression="sum(quantity)" x="1" y="1" width="9" height="9"))_"
     uR"(button(name=save band=header text="Save" action="13" x="1" y="1" width="9" height="9"))";
 
-// The simulated browser. Each control has the events of its object. Messages to the user and requests to the server are
-// printed.
+// The simulated browser. Each control has the event handlers that the page contains for it. Messages to the user and
+// requests to the server are printed.
 constexpr const char16_t* browser =
     uR"js(
 var controls = {}, window = globalThis;
@@ -382,8 +382,8 @@ constexpr const char16_t* june =
 };
 )";
 
-// The page must read each typed text as the value in the tables, or refuse it if this value is "refused". A window does
-// the same.
+// The test data has an expected value for each typed text. The page must read the text as this value, or refuse it if
+// the expected value is "refused". A window does the same.
 TEST(ClientPage, readsTypedValuesInSeveralRegions) {
     struct Typed {
         std::string column, field, before, typed, value;
@@ -685,7 +685,7 @@ console.log(none, first == again, visitor() != first, !first);
 
 // The user can go back to a page with a new row, and enter other values there, which become another row. The page sends
 // how often this has happened. If a request is only repeated, the number stays the same, so the row is not added twice.
-TEST(ClientPage, countsHowManyRowsAreEnteredInTheSameNewRow) {
+TEST(ClientPage, countsHowOftenTheUserEntersOtherValuesInANewRow) {
     EXPECT_EQ(runScript(Page().scripts() + uR"(
 function turns(product) {
     htmlvx.rows[1][0].itemStatus = 2;
@@ -717,9 +717,10 @@ console.log(turns("screw"));
               "(1 4) (1 5)\n(1 6)\n");
 }
 
-// Some browsers insert a dragged text before the field has the focus, and report no change. Other fields of the web
-// site must be left alone.
-TEST(ClientPage, acceptsTextThatIsDraggedIntoAField) {
+// If the user drags a text into a field, some browsers insert it before the field has the focus, and report no change.
+// So the script of the page has to notice the text itself. It must ignore fields that do not belong to the report, such
+// as the search field of the web site.
+TEST(ClientPage, noticesTextThatIsDraggedIntoAFieldOfTheReport) {
     useSettings(u"");
     const std::string said = runScript(Page().scripts() +
                                        uR"(
@@ -930,9 +931,9 @@ console.log(htmlvx.fullContext("Update"));
     EXPECT_EQ(shown(u"held('a_0'); held('a_1'); held('a_2');"), "2 f To f\n2 c To c\n1 other other\n");
 }
 
-// In some browsers, a list gets no focus when the user selects an entry with the mouse. The entry must still be stored.
-// The page never contains a password, so an empty password field means that the password stays.
-TEST(ClientPage, storesSelectedEntriesAndIgnoresEmptyPasswords) {
+// The page must notice a selected entry even if the list gets no focus, as in some browsers when the user selects the
+// entry with the mouse. An empty password field is not a change, because the page never contains a password.
+TEST(ClientPage, sendsOnlyWhatTheUserHasChanged) {
     const Page page;
     const VX_GOB* state = page.instance().table->column(6).shownBy;
     const Text16 list = page.model().eventsOf({.section = "InputEventsWithAcceptText", .object = state, .row = 0});
@@ -1060,7 +1061,9 @@ TEST(ClientPage, loadsEachLibraryFileOnce) {
     EXPECT_EQ(shared.model().WritePageScript().files, std::vector<Text16>{u"all.js"});
 }
 
-TEST(ClientPage, sendsUnsavedChangesOfTheProgramBack) {
+// The program has changed rows and has not saved them before it makes the page. With the next request, the browser
+// sends these changes back to the program.
+TEST(ClientPage, containsChangesThatTheProgramHasNotSaved) {
     const Page page;
     const VX_HANDLE report = page.instance().handle;
     vxOpDeleteRow(report, 1);
@@ -1081,8 +1084,9 @@ TEST(ClientPage, sendsUnsavedChangesOfTheProgramBack) {
     EXPECT_EQ(toUtf8(Page({.switches = {.disableDataContext = true}}).model().WriteContext()), "(htmlvx 0)(17 )");
 }
 
-// A complete page, as the program gets it. What the user types there is sent back and stored in the rows.
-TEST(ClientPage, sendsBackWhatWasTyped) {
+// The report makes a complete web page. When the user types into this page and saves, the browser sends the typed
+// values, and they are stored in the rows of the report.
+TEST(ClientPage, sendsTypedValuesToTheReport) {
     useSettings(u"");
     const Page page;
     const VX_HANDLE report = page.instance().handle;
@@ -1167,7 +1171,6 @@ TEST(ClientPage, savesRowsThatTheDatabaseWritesDifferently) {
     vxTransDisconnect(database);
 }
 
-// The scripts must be valid JavaScript for all example reports.
 TEST(ClientPage, isValidJavaScriptForEachExample) {
     useSettings(u"");
     Text16 scripts;

@@ -83,6 +83,8 @@ needs DatetimeManagement
         EXPECT_NE(many.find(name), std::string::npos) << name;
 }
 
+// Web pages calculate expressions of the report in the browser, so the expressions are translated into JavaScript. This
+// is not done if only the server can calculate the value.
 TEST(TranslatedStatements, doNotExistIfOnlyTheServerKnowsTheValue) {
     for (const char* text :
          {"sum(x)", "x + sum(x)", "first(name)", "describe('x.type')", "lookupdisplay(name)", "limit", "region + 'a'",
@@ -97,6 +99,8 @@ TEST(TranslatedStatements, doNotExistIfOnlyTheServerKnowsTheValue) {
     }
 }
 
+// Expressions are translated into JavaScript for web pages. Each function that this JavaScript calls must be in the
+// script library of the page.
 TEST(TranslatedStatements, callOnlyFunctionsOfTheLibrary) {
     for (const ExprKindFacts& kind : exprKinds) {
         const ScriptForm* form = scriptFormOf(kind.kind);
@@ -110,8 +114,9 @@ TEST(TranslatedStatements, callOnlyFunctionsOfTheLibrary) {
     }
 }
 
-// Each function must have a translation, or be in one of the lists of functions that need none. Otherwise a text or
-// condition that uses the function would be null in the page, without an error.
+// Each function of the expression language must have a translation into JavaScript, or be in one of the lists of
+// functions that need none. Otherwise a text or condition that uses the function would be null in the web page, without
+// an error.
 TEST(TranslatedStatements, coverEachFunction) {
     using K = ExprKind;
     std::set<ExprKind> others = {K::pageAbs};  // only the server knows this number

@@ -134,7 +134,7 @@ constexpr Case cases[] = {
     {"truncate(-1.99, 1)", "-1.9"},
     {"truncate(1.99, 0)", "1"},
 
-    // Amounts are rounded as in manual calculation
+    // Results are exact, as if calculated on paper. With binary fractions, 10.3 - 10 would be 0.3000000000000007.
     {"truncate(8.20, 2) + truncate(-5.10, 2)", "3.1"},
     {"truncate(1.159, 2)", "1.15"},
     {"int(4.35 * 100)", "435"},

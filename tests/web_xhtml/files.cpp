@@ -64,8 +64,8 @@ protected:
         EXPECT_FALSE(files.publish());
         return {files.session(), files.page(), how.generation};
     }
-    // Returns the names of all files. Makes them the same in each run: the number of the session is subtracted from the
-    // numbers, and the random characters after them are removed.
+    // Returns the names of all files. In a name such as list_rows8_0123456789abcdef.js, the number and the random
+    // characters differ in each run. So this name is returned as list_rows+1.js if the number of the session is 7.
     std::set<std::string> names(int session) const {
         std::set<std::string> all;
         for (const auto& each : fs::directory_iterator(folder_)) {
@@ -99,14 +99,15 @@ TEST_F(PublishedPage, replacesThePreviousPage) {
     const auto files = [&] { return std::distance(fs::directory_iterator(folder_), {}); };
     write(wish(first));
     EXPECT_EQ(files(), 7);
-    // If a page is sent with a wrong number, no files of other pages are removed. If the page was made by another
-    // process, its session goes on.
+    // The browser can send a page back with a wrong `generation`. Then the files of the previous page are not removed,
+    // because they could belong to another page.
     PageOfSession changed = second;
     changed.generation = 99;
     write(wish(changed));
     EXPECT_EQ(files(), 10);
     write(wish(second));
     EXPECT_EQ(files(), 10);
+    // Another process has made the previous page. The new page still belongs to the same session.
     EXPECT_EQ(write(wish({77, 3, 5})).session, 77);
 }
 
@@ -153,7 +154,8 @@ TEST_F(PublishedPage, sharesOnlyEqualFiles) {
 
 // Old files remain if a program has ended without removing them. The next program removes them.
 TEST_F(PublishedPage, removesOldFiles) {
-    const fs::path folder = folder_ / "left";  // no page has searched this folder for old files yet
+    // This folder was not searched for old files yet. Each folder is searched only once an hour.
+    const fs::path folder = folder_ / "left";
     fs::create_directory(folder);
     const std::pair<const char*, bool> files[] = {{"list_rows12345_0123456789abcdef.js", true},
                                                   {"list_0123456789abcdef.css", true},
@@ -180,7 +182,7 @@ TEST_F(PublishedPage, leavesNoFilesIfOneCannotBeWritten) {
     EXPECT_EQ(names(0), std::set<std::string>{"no_folder"});
 }
 
-TEST_F(PublishedPage, usesTheNamesInTheDefinition) {
+TEST_F(PublishedPage, usesTheFileNamesInTheDefinition) {
     PublishOptions how = wish();
     how.hasOwnSheets = false;
     // If the definition names a file, the names of all style sheets begin with the name of this file.
@@ -196,7 +198,7 @@ TEST_F(PublishedPage, usesTheNamesInTheDefinition) {
     EXPECT_EQ(addressOf(PageFile::controlScript), "file://" + (folder_ / "made" / "list_control.js").string());
     EXPECT_TRUE(fs::is_directory(folder_ / "made"));
 
-    // Only the kinds of files that the page has need a folder and an address.
+    // Only files that the page really has need a folder and an address.
     EXPECT_EQ(toUtf8(files.missingPlace()), ".js");
     how.hasScripts = false;
     EXPECT_EQ(toUtf8(PublishedFiles(how).missingPlace()), "");

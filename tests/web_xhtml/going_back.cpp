@@ -83,8 +83,8 @@ private:
                            row.before(here().page.compared) + ')';
         return entries;
     }
-    // Returns what the page sends about new rows whose name was changed after the rows had been sent for the first
-    // time.
+    // Returns how often the user has changed the name in each new row after the page had already sent this row to the
+    // program. The page sends these numbers with its next request.
     std::string turns() {
         std::string turns;
         for (const Page::Row& row : here().page.rows) {
@@ -144,7 +144,7 @@ private:
     }
     void expectWhatSheAskedFor(const Names& before) {
         // The page also sends the unsaved changes of earlier pages, even of rows that it does not show. If the program
-        // keeps its report, the changes of all pages are in that report.
+        // keeps the report from one request to the next, the report contains the changes from all pages of the user.
         const bool isKept = keeps_ == Keeps::reports;
         std::multiset<std::string> wanted;
         std::multiset<std::string> added;
@@ -183,7 +183,8 @@ private:
     Program program_;
     std::mt19937 random_;
     const bool givesNumbers_;
-    // The numbers that new people get. The key consists of the page, the row, and how often its name has changed.
+    // The numbers that new people get. They are found by the page, the row, and how often the name in this row has
+    // changed.
     std::map<std::tuple<std::size_t, int, int>, int> numbers_;
     std::vector<Visited> history_;
     std::size_t here_ = 0;
@@ -191,7 +192,8 @@ private:
     std::string done_;
 };
 
-TEST(GoingBack, savesEachNewRowOnce) {
+// The user goes back to earlier pages in the browser, and saves from there again.
+TEST(GoingBack, inTheBrowserSavesEachNewRowOnce) {
     const unsigned seed = givenNumber("ORVEX_SEED", 1), stories = givenNumber("ORVEX_STORIES", 20);
     for (const Keeps keeps : {Keeps::itself, Keeps::reports})
         for (unsigned number = 0; number < stories && !HasFailure(); ++number) {

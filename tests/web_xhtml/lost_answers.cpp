@@ -12,7 +12,8 @@ namespace {
 
 using Fate = Program::Fate;
 
-// Two users, each with their own rows in the same table.
+// A bad connection, on which the answers to requests can get lost. Two users work with it, each with their own rows in
+// the same table.
 class BadLine {
 public:
     BadLine(Keeps keeps, const char16_t* kindOfPage, unsigned seed)
@@ -63,7 +64,8 @@ private:
 
     int below(int end) { return static_cast<int>(random_() % static_cast<unsigned>(end)); }
 
-    // Returns the number of a person, or 0 if it has none yet.
+    // Returns the id in a row of the page, as the user `who` sees it or has typed it. Returns 0 if the row has no id
+    // yet.
     int idOf(int who, const Page::Row& row) const {
         const Person& person = people_.at(who);
         const auto typed = person.typed.find(row.number);
@@ -82,8 +84,8 @@ private:
     }
     void enter(int who, const Page::Row& row, int column, const std::string& value) {
         const int id = idOf(who, row);
-        // If an answer was lost, the test does not change this item any more. It does not know what the database
-        // contains, and a new row with other values would be added as a second row.
+        // If the answer to a save was lost, this item may already be in the database. So the user does not change it
+        // before the next answer arrives. Otherwise a new row could be added a second time, with other values.
         if (people_[who].unsure.contains({id, row.isNew ? 1 : column})) return;
         people_[who].typed[row.number][column] = value;
         people_[who].open.emplace(id, column);
@@ -156,7 +158,8 @@ private:
     }
     void save(int who, Fate fate) {
         Person& person = people_[who];
-        // A program that starts again for each request does not know to which rows it has already given keys.
+        // If the answer is lost, the page still refers to rows by their old keys. A program that starts again for each
+        // request does not remember the new keys, and could not find these rows. So its answer always arrives here.
         if (keeps_ == Keeps::nothing && person.hasNewKeys) fate = Fate::answered;
         ask(who, u"Update", "", fate);
         if (fate == Fate::lost) {
@@ -179,7 +182,8 @@ private:
         const std::string asked = asActionRow(*row, row->before(program_.pageOf(who).compared));
         if (below(3) == 0) {
             ask(who, u"DeleteRow", asked, Fate::lost);
-            type(who, row);  // the user presses the button again
+            // No answer has arrived. The user types into another row before pressing the button again.
+            type(who, row);
         }
         expected_.erase(id);
         ask(who, u"DeleteRow", asked, below(2) ? Fate::answered : Fate::twice);
@@ -194,7 +198,8 @@ private:
     std::string done_;
 };
 
-TEST(LostAnswers, eachChangeIsSavedOnce) {
+// The program has answered a request of the browser, but the answer is lost, or the browser sends the request again.
+TEST(LostAnswers, leaveEachChangeSavedOnce) {
     const unsigned seed = givenNumber("ORVEX_SEED", 1);
     const struct {
         Keeps keeps;

@@ -43,8 +43,8 @@ std::string told(const std::string& page, const std::string& css) {
     return canonical(document.root(), [&](const XmlAttribute& attribute) {
         const std::string value = toUtf8(attribute.value);
         const auto look = attribute.name == u"class" ? looks.find("." + value) : looks.end();
-        // The user can only sort a grid by clicking its headings if the browser has the data. So the comparison leaves
-        // out the events for sorting.
+        // Two kinds of pages are compared. Only one of them contains the data of its rows, so that the user can sort a
+        // grid by clicking its headings. The comparison leaves out the events for this.
         static const std::regex sorts("XMLVX_OrderBy\\([^)]*\\); |cursor:[a-z]*;");
         return " " + toUtf8(attribute.name) + "=" +
                std::regex_replace(look == looks.end() ? value : look->second, sorts, "");
@@ -328,7 +328,8 @@ TEST(PagesOfTemplates, templateShowsACheckBoxAsRadioButtonsAndTheReverse) {
     }
 }
 
-// Each web page is one sheet of labels, even if the page size is larger. The next page continues with the next label.
+// Each web page shows the labels of one sheet of paper, even if the setting `pagesize` allows more rows. The next page
+// continues with the next label.
 TEST(LabelPages, continueOnTheNextPage) {
     const Published files("labels");
     const CompiledFromText report(
@@ -350,9 +351,9 @@ TEST(LabelPages, continueOnTheNextPage) {
     }
 }
 
-// Definitions of labels from other programs can hide all their objects, because those programs show copies of the
-// objects instead. So if all objects are hidden when a report is opened, they are shown. The program can still hide
-// them later.
+// Other applications show copies of the objects on a label. So their definitions can hide all the objects themselves,
+// and the labels would be empty here. When such a report is opened, its objects are made visible. The program can hide
+// them again later.
 TEST(LabelPages, showObjectsIfTheDefinitionHidesAllOfThem) {
     const struct {
         const char *first, *second, *words;
@@ -385,7 +386,8 @@ TEST(LabelPages, showObjectsIfTheDefinitionHidesAllOfThem) {
     }
 }
 
-// The user sorts the rows of a grid by clicking its headings. The browser sorts the rows with the style sheet.
+// The user sorts the rows of a grid by clicking its headings. The browser then makes the page again from its data, with
+// an XSLT style sheet that sorts the rows.
 TEST(SortedPages, areSortedByValueAndKeepTheirStyles) {
     const Published files("sorted");
     const CompiledFromText report(
@@ -428,7 +430,7 @@ TEST(SharedSheets, areUsedIfRowsHaveTheSameStyle) {
         {"\"a\", 1, \"b\", 2", "format=\"[general]\"", "", true},
         {"\"a\", 1, \"b\", 2", "", "color=\"0~tif(n > 1, 255, 0)\"", false},
         {"\"a~nb\", 1, \"b\", 2", "", "", false},
-        {"\"a\", 1, \"b~nb\", 2", "", "", true},  // the row that differs is on the next page
+        {"\"a\", 1, \"b~nb\", 2", "", "", true},  // only the row on the next page has a line break
     };
     for (const auto& [data, column, detail, isShared] : cases) {
         const Published files("shared");

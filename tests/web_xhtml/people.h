@@ -35,7 +35,9 @@ struct Page {
         int number = 0;
         std::string key;
         bool isNew = false;
-        std::vector<std::string> values, seen;  // in the form in which they are sent, from column 1 on
+        // The values from column 1 on, in the form in which requests contain them. `seen` has the retrieved values, and
+        // `values` also has the changes that are not saved yet.
+        std::vector<std::string> values, seen;
 
         std::string before(const std::string& compared) const {
             std::string items;

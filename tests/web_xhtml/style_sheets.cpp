@@ -1,4 +1,5 @@
-// Style sheets that make a page from its data. The pages are written by hand.
+// XSLT style sheets, with which a browser makes a page from its data. The tests begin with a page, make the data and
+// the style sheet from it, and check that they give the same page again.
 #include "engine/web/xhtml/xslt_builder.h"
 #include "tests/web_xhtml/same_page.h"
 
@@ -57,7 +58,8 @@ std::u16string page(std::u16string_view bands) {
 }
 
 TEST_F(StyleSheets, makeThePageFromItsData) {
-    // The values contain characters that would be markup, a quote or an expression elsewhere.
+    // The values contain characters that have a meaning in markup or XSLT, such as quotes and braces. They must stay as
+    // they are.
     const std::u16string_view row =
         uR"(<hr class="p_hr1_~"/><input type="text" class="p_a_~" name="p_a_~" value="{1}'&quot;&lt;" )"
         uR"_(tabindex="3~" title="{document('x')}" onclick="go({../@row+0})"/>)_"
@@ -72,7 +74,8 @@ TEST_F(StyleSheets, makeThePageFromItsData) {
     EXPECT_EQ(styleSheet_.find("variant"), styleSheet_.npos) << "rows share their templates";
 }
 
-TEST_F(StyleSheets, keepSelectedEntries) {
+// With an XSLT style sheet, the browser makes the page from its data. The same entries of lists must be selected there.
+TEST_F(StyleSheets, makeListsWithTheSameSelectedEntries) {
     const auto row = [](std::u16string_view chosen) {
         const auto mark = [&](std::u16string_view value, const char16_t* attribute) {
             return chosen == value ? std::u16string(attribute) : std::u16string();
@@ -99,7 +102,9 @@ TEST_F(StyleSheets, keepSelectedEntries) {
     expectPageAgain(page(manyRows));
 }
 
-TEST_F(StyleSheets, supportRowsThatDiffer) {
+// With an XSLT style sheet, the browser makes the page from its data. Each row must get its own objects, even if other
+// rows have different ones.
+TEST_F(StyleSheets, makeRowsWithDifferentObjects) {
     const std::u16string_view first = uR"(<img class="p_a_~" src="a.png"/><input type="text" name="p_b_~" value="1"/>)";
     const std::u16string_view second = uR"(<input type="text" name="p_b_~" value="2" readonly="readonly"/>)";
     const std::u16string_view third = uR"(<div class="p_c_~">only here</div>)";

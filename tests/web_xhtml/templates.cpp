@@ -18,7 +18,7 @@ TEST(PageTemplates, changeTheElementsOfAPage) {
         const char16_t *of, *made;
         const char* becomes;
     } cases[] = {
-        // A template can add and remove attributes, but not those that the report needs.
+        // A template can add attributes. It can only remove or replace those that the report does not need.
         {uR"(<input name="x_a" type="text" value="v" title="&nbsp;new" size="" tabindex="9" class="x_a" )"
          uR"_(onclick="f({../@row+0})"/>)_",
          uR"(<input name="x_a_1" type="text" value="1" size="3" tabindex="1" class="x_a_1" )"
@@ -60,7 +60,7 @@ TEST(PageTemplates, changeTheElementsOfAPage) {
     }
 }
 
-TEST(PageTemplates, areOnlyAcceptedWithTheFormOfAReport) {
+TEST(PageTemplates, mustContainTheHtmlFormOfAReport) {
     CVX_XHTMLTemplateParser parser;
     ASSERT_TRUE(parser.Parse(form(u"")));
     EXPECT_EQ(parser.GetObjectName(), u"x");

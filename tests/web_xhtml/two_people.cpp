@@ -11,7 +11,7 @@
 namespace {
 
 // Plays the same random steps of two users with two programs, and compares the pages and the databases. The program
-// `kept_` keeps its reports. The program `made_` makes them again.
+// `kept_` keeps its reports from one request to the next. The program `made_` makes a new report for each request.
 class Steps {
 public:
     explicit Steps(const char16_t* kindOfPage, unsigned seed, Keeps other = Keeps::itself)
@@ -20,7 +20,8 @@ public:
     void next() {
         const int who = below(2);
         const std::string typed = below(3) ? type(who) : "";
-        // Another user has saved something since this page was made.
+        // Another user has saved changes, which the kept report of this user does not contain yet. After a save, both
+        // programs retrieve the rows again, so that their pages can be compared.
         if (std::exchange(isOld_[who], false)) return save(who, typed);
         switch (below(8)) {
             case 0:
@@ -76,8 +77,9 @@ std::string Steps::change(int who, const std::string& id, const std::string& val
            row->before(kept_.pageOf(who).compared) + ')';
 }
 
-// The two users never type equal values, and never delete the same row. If they made the same change, only the program
-// that keeps its reports would report a conflict, and the programs would differ.
+// The two users never type equal values, and never delete the same row. If both made the same change, a kept report
+// would report a conflict, because it still has the old value. A new report would not, because it has already retrieved
+// the change of the other user.
 std::string Steps::type(int who) {
     const std::string word =
         "'" + std::string(1, static_cast<char>('a' + 2 * below(13) + who)) + std::to_string(below(99)) + "'";
@@ -131,7 +133,7 @@ void Steps::save(int who, const std::string& typed) {
     same(who, u"PageFirst", "");
 }
 
-TEST(TwoPeople, getTheSamePagesFromKeptAndFromNewReports) {
+TEST(TwoPeople, getTheSamePagesWhetherReportsAreKeptBetweenRequestsOrNot) {
     const unsigned seed = givenNumber("ORVEX_SEED", 1);
     const std::pair<const char16_t*, unsigned> kinds[] = {
         {u"orvex.data.html", 10}, {u"orvex.data.xhtml", 1}, {u"orvex.data.xmlweb", 1}};
@@ -142,7 +144,7 @@ TEST(TwoPeople, getTheSamePagesFromKeptAndFromNewReports) {
         }
 }
 
-TEST(TwoPeople, getTheSamePagesFromProgramsThatRestart) {
+TEST(TwoPeople, getTheSamePagesWhetherTheProgramRestartsForEachRequestOrNot) {
     Steps steps(u"orvex.data.html", givenNumber("ORVEX_SEED", 1), Keeps::nothing);
     for (int step = 0; step < 60 && !HasFatalFailure(); ++step) steps.next();
 }
@@ -162,7 +164,8 @@ TEST(TwoPeople, DISABLED_answersOneRequest) {
     vxTransDisconnect(database);
 }
 
-TEST(TwoPeople, getTheSamePagesWhileOtherUsersAreServed) {
+// Each thread compares the pages of a program that keeps its reports with those of a program that makes new ones.
+TEST(TwoPeople, getTheSamePagesWhileOtherThreadsServeOtherUsers) {
     std::vector<std::jthread> threads;
     for (unsigned seed = 1; seed <= 4; ++seed)
         threads.emplace_back([seed] {

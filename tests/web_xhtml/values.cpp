@@ -154,7 +154,7 @@ TEST_F(Values, thatTheUserTypesArriveUnchanged) {
 }
 
 // The entries of a list are the rows of another report. The user selects an entry, and clears the field again with the
-// empty entry. This must also work if the list is so long that the page contains it only once.
+// empty entry. The page contains a short list in each field, but a long list only once. Both must work.
 TEST(Choices, canBeCleared) {
     for (const int length : {2, 3000}) {
         const Published files("choices"), lists("lists");

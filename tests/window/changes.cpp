@@ -206,8 +206,8 @@ detail(height=36 color="16777215~tif(mod(getrow(), 2) = 0, 16381940, 16777215)" 
            band + R"orvex(name=under text="under" slideup=directlyabove x="60" y="28" width="60" height="8"))orvex";
 }
 
-// Sets an attribute to each of its sample values, and checks the window each time. The owner is what precedes the
-// attribute in a statement, such as "it.". A hint for the messages of the test may come first: "text: it."
+// Sets an attribute to each of its sample values, and checks the window each time. The owner is the beginning of the
+// statement, such as "it.". In "text: it.", the first word is only for the messages of the test.
 void changeEach(const std::string& definition, const std::string& owner, const AttributeEntry& entry) {
     if (has(entry.refuse, By::modify)) return;
     const ShownReport report(definition);
@@ -301,7 +301,7 @@ TEST(Values, eraseTheLongerTextsThatTheyReplace) {
         }
 }
 
-TEST(Values, eraseTheOldTextEvenIfItIsHigherThanItsHeader) {
+TEST(Values, eraseTheOldTextEvenIfTheTextIsHigherThanItsBand) {
     for (const char* const preview : {"no", "yes"})
         for (const int height : {8, 12, 16}) {
             const ShownReport report(
@@ -629,7 +629,8 @@ TEST(Views, keepTheirPageWhenTheUserZooms) {
     EXPECT_EQ(report.instance().previewZoom, 110);
 }
 
-// Rows below the window are laid out when the user pauses. Everything that depends on all rows must be right by then.
+// Rows below the window are only laid out when the user pauses. After the pause, everything that depends on all rows
+// must be right, such as the number of pages.
 
 class WaitingRows : public testing::TestWithParam<Moved> {
 protected:
@@ -658,7 +659,7 @@ detail(height=18 height.autosize=yes) data()orvex";
     const ShownReport report{definition(), {300, 150}, styleScrollsAtOnce};
 };
 
-TEST_P(WaitingRows, lookAsIfLaidOutAtOnce) {
+TEST_P(WaitingRows, lookLikeRowsThatDidNotWaitForTheirLayout) {
     std::minstd_rand random(givenNumber("ORVEX_SEED", 11));
     const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
     std::string steps;
@@ -768,7 +769,7 @@ data()orvex";
     }
 };
 
-TEST_P(FarRows, areAtTheirFinalPositionAtOnce) {
+TEST_P(FarRows, areAtTheirFinalPositionRightAfterAJump) {
     const unsigned first = givenNumber("ORVEX_SEED", 1);
     int waited = 0;
     for (unsigned seed = first; seed < first + 8; ++seed) {
@@ -777,7 +778,8 @@ TEST_P(FarRows, areAtTheirFinalPositionAtOnce) {
         const auto below = [&](int limit) { return static_cast<int>(random() / 7 % static_cast<unsigned>(limit)); };
         const ShownReport report(definition(), {300, 150}), settled(definition(), {300, 150});
         for (const ShownReport* each : {&report, &settled}) each->modify(GetParam().change);
-        moveWindow(settled.window(), {500, 0, 800, 150});  // the wheel scrolls the window under the mouse
+        // The windows must not overlap, because the wheel scrolls the window that is under the mouse.
+        moveWindow(settled.window(), {500, 0, 800, 150});
         std::string steps;
         for (int step = 0; step < 40; ++step) {
             const bool isJump = step % 5 == 0;
@@ -890,7 +892,8 @@ TEST_F(ReportsInRows, getANewHeightWhenTheirRowsHaveChanged) {
     const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
     vxSetTrans(report.handle(), transaction);
     report.modify("orvex.print.preview=no");
-    report.modify("lines.dataobject=\"shown_lines\"");  // the report can be retrieved only now, with a transaction
+    // There was no transaction before, so the nested report could not be retrieved. Now it is opened again.
+    report.modify("lines.dataobject=\"shown_lines\"");
     setFocus(report.window());
     const auto height = [&] {
         ShownReport::settle();

@@ -19,7 +19,7 @@ std::intptr_t countTicks(WindowHandle window, unsigned message, std::uintptr_t w
     return classProcedureOf(window)(window, message, word, value);
 }
 
-TEST(OpenWindow, usesANewTimerIntervalAndPointerAtOnce) {
+TEST(OpenWindow, appliesANewTimerIntervalAndMousePointerAtOnce) {
     orvexStandAlone();
     const VX_HANDLE report = vxCompile(
         u"release 10; orvex(units=1 timer_interval=5000) detail(height=20) "

@@ -75,7 +75,8 @@ requires std::is_integral_v<Whole> VX_CALL_VALUE callResult(Whole number) {
     return callResult(static_cast<double>(number));
 }
 
-// Makes the arguments for a C function from values of a script, one after another. Owns everything to which they point.
+// Makes the arguments for a C function from values of a script, one after another. Owns the copies and buffers to which
+// they point.
 class CallArguments {
 public:
     CallArguments(VX_HANDLE report, const VX_CALL_VALUE* values, int count)

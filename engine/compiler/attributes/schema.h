@@ -75,7 +75,8 @@ enum class Form : std::uint8_t {
 enum class Then : std::uint32_t {
     nothing = 0,
     // If an attribute with this flag is changed in the definition of a crosstab, Modify also changes it in the objects
-    // that the crosstab has copied from there. Without this flag, Modify makes the whole crosstab again.
+    // that the crosstab has copied from there. If an attribute of an object lacks this flag, Modify makes the whole
+    // crosstab again.
     carry = 1 << 0,
     quiet = 1 << 1,  // the change is not visible, so the object is not repainted
     widenReport = 1 << 2,

@@ -181,7 +181,8 @@ std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const
 void noteRowsBack(VX_INSTANCE& owner) {
     RowSet& rows = *owner.rows.set;
     if (!rows.exchange) return;
-    rows.exchange->writtenAt = rows.valueChanges();  // loaded rows are not changes that were made here
+    // The loaded rows count as written, because they were not changed here.
+    rows.exchange->writtenAt = rows.valueChanges();
     if (!retrieveState(owner).hasSentChanges) return;
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::deleted, RowBuffer::filtered}) {
         for (const RowId row : rows.rows(buffer)) {

@@ -27,7 +27,7 @@ struct IncomingRow {
     RowBuffer buffer = RowBuffer::primary;
     ExchangedRow name;  // the name by which this report knows the row
     RowMarks marks;
-    bool isStored = false;  // the database has stored the row as this report has sent it
+    bool isStored = false;  // the row is only reported as stored or gone, and has no items
     // This report has asked the other one to store the row. The row waits for an update there only for this reason.
     bool isEcho = false;
     std::vector<IncomingItem> items;  // by column, from 0

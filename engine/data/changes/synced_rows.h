@@ -1,5 +1,5 @@
-// Rows as they were when they were exchanged, which is the state that both reports know. Each report compares its rows
-// with this state. So it finds out what has happened to a row in either report since then, and can apply both changes.
+// Rows as they were when they were exchanged. Each report compares its rows with a state that both reports know. So it
+// finds out what has happened to a row in either report since then, and can apply both changes.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -46,8 +46,8 @@ struct SyncedRow {
         bool isStored = false;
         bool isTheirs = false;
     };
-    // What the row was like each time it was exchanged, the oldest state first. It is not certain that the other report
-    // has received the states whose number is not 0.
+    // What the row was like when it was exchanged, the oldest state first. It is not certain that the other report has
+    // received the states whose number is not 0.
     std::vector<State> states;
     // The last report that has sent the row: its index in RowExchange::partners, and its RowExchange::numbersFrom.
     std::uint32_t sender = 0, sendersNumbers = 0;
@@ -79,7 +79,7 @@ public:
     void writeGone(RowId row, std::uint32_t number);
     bool writeStored(const RowVersion& row, std::uint32_t number);  // returns whether the other report knows the values
 
-    // Whether the other report knows that the database has the row with these values.
+    // Whether the latest exchanged state says that the database has the row with these values.
     bool isAsStored(const RowVersion& row) const;
 
     // Notes that the other report has received the changes up to this number. Returns whether it knows the latest state

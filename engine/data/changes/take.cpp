@@ -169,7 +169,8 @@ private:
     // Whether the row was removed here for good. A new row that was discarded here can come back if another report asks
     // again to store it.
     static bool isGone(const SyncedRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
-    // Whether something has happened to the row in this report since the state `before`.
+    // Whether something may have happened to the row in this report since the state `before`. Always true if the row
+    // waits for an update.
     bool hasNews(const SyncedRow& known, Place here, const RowVersion& before) const {
         if (!here.row) return isGone(known);
         const RowVersion mine = stateOf(here);

@@ -23,7 +23,7 @@ bool isConnectable(const ReportConnection& connection);
 // Returns the transaction of the program, or a new connection. If that fails, reports the failure and returns null.
 std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance);
 
-// What the program can read during an event about the database.
+// What the program can read about the database. The statement and the row are only there during an event.
 struct DatabaseNews {
     // The statement that is about to be executed, which the program can replace, or the one that has failed.
     Text statement;

@@ -30,7 +30,7 @@ struct RetrieveOptions {
     bool isWatched = true;
 };
 Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // returns the number of rows
-// The arguments with which the present rows were retrieved.
+// The arguments that were set last, usually those with which the present rows were retrieved.
 std::optional<GivenArguments> lastArguments(const VX_INSTANCE& instance);
 
 enum class MoreRows { thatWindowShows, all };
@@ -70,7 +70,7 @@ bool hasRetrieved(VX_INSTANCE& instance);  // whether the present rows were retr
 // Call it after loading rows that were retrieved before they were stored in a file.
 void markRetrieved(VX_INSTANCE& instance);
 bool isDatabaseWorking(VX_INSTANCE& instance);  // whether work with the database is running, such as an update
-// Whether a retrieve is running. It counts as running until the program has got the event for its end. If rows are only
+// Whether a retrieve is running. It counts as running until the program gets the event for its end. If rows are only
 // pending, no retrieve is running: code that needs these rows can fetch them at once.
 enum class RowsComing : std::uint8_t { no, yes, stopped };
 RowsComing areRowsComing(VX_INSTANCE& instance);

@@ -194,8 +194,8 @@ Text nameOfArgument(const SqlText& sql, std::size_t number) {
     return piece == sql.pieces.end() ? Text(u"") : piece->text;
 }
 
-// Replaces the marks of values (valueMark()) with the names of arguments and the values that were typed. In the
-// notation of definitions, these values are within quotes, so they are escaped.
+// Replaces the marks of values (valueMark()) with the names of arguments and the values that were typed. If the select
+// is in the notation of definitions, the typed values end up within quotes there, so they are escaped.
 std::u16string writtenOut(const VX_INSTANCE& instance, std::u16string_view select,
                           const std::vector<DatabaseParameter>& typed, const Database& database) {
     const std::size_t declared = instance.table->arguments.size();

@@ -30,8 +30,8 @@ std::optional<DescribedSelect> describeWithoutArguments(Database& database, std:
                                                         const std::vector<RetrievalArgument>& arguments);
 
 // Returns a mark that stands for a value while a select is being put together. It begins with U+FFFF, which is not a
-// character, so it does not occur in texts of users and definitions. The numbers are those of the retrieval arguments,
-// followed by the criteria that the user has typed.
+// character, so texts of users and definitions normally do not contain it. The numbers are those of the retrieval
+// arguments, followed by the criteria that the user has typed.
 std::u16string valueMark(std::size_t number);
 
 // Adds criteria to a select, for programs that run it themselves. The select then contains the values, and not marks

@@ -13,7 +13,7 @@
 #include <vector>
 
 // Decides how often the window can handle messages while rows arrive: often enough that the user sees the rows and can
-// stop, but so rarely that it takes only a small part of the time.
+// stop, but so rarely that it usually takes only a small part of the time.
 class WindowTurns {
 public:
     // Returns the result of `work`, or true if it is too early to call it.

@@ -86,7 +86,7 @@ void onWorkEnded(std::shared_ptr<SentRows> sent, WorkEnd end) {
     refreshEdits(owner);
 }
 
-// Keeps the sent rows until vxResetUpdateFlags() is called, or until the transaction is rolled back.
+// Keeps the sent rows for vxResetUpdateFlags(), or for a rollback.
 void keepMarks(const std::shared_ptr<SentRows>& sent, Database& database, bool isCommitted) {
     if (!sent->wait()) return;
     if (isCommitted) return sent->onCommitted();

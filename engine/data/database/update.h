@@ -1,7 +1,7 @@
 // Saves changed rows in the database.
 //
-// If the database has transactions, an update saves all changes or none. Rows count as changed until everything is
-// stored. After a failure they are as before, and the update can be repeated.
+// An update saves all changes or none, unless the database cannot take changes back. Rows count as changed until
+// everything is stored. After a failure they are as before, and the update can be repeated.
 //
 // If the program has assigned a transaction, the program commits it. If an update fails there, only its own changes are
 // undone, and not what the program has done earlier in the transaction. With UpdateOptions::keepsMarks, the program can
@@ -23,5 +23,6 @@ struct UpdateOptions {
 Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options = {});
 
 // Call it when everything is stored that an update with `keepsMarks` has sent. These rows no longer count as changed
-// then. If there was no such update since the last call, all rows count as unchanged afterwards.
+// then, unless they were changed again in the meantime. If there was no such update since the last call, all rows count
+// as unchanged afterwards.
 void vxResetUpdateFlags(VX_INSTANCE& instance);

@@ -276,7 +276,7 @@ void SentRows::failed() {
 }
 
 // Call it after the update has failed or was rolled back. Discards deleted rows that are new: the database does not
-// have them. Rows that an earlier update has sent stay.
+// have them. Keeps deleted rows that an earlier update has sent.
 void SentRows::discardDeletedNewRows() {
     const bool othersWait = rows_.sent && rows_.sent.get() != this;
     const std::vector<RowId> waiting = othersWait ? rows_.sent->copies() : std::vector<RowId>(rows_.lastId() + 1);

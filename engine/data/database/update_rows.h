@@ -1,8 +1,8 @@
 // The rows that an update sends, as they were when it began.
 //
-// The rows of the report stay as they are until the database has stored the changes for good. So nothing is lost if the
-// update fails or is rolled back. If the program changes rows meanwhile, these changes can be told from those that were
-// sent, and the next update sends them.
+// The report keeps its changes until the database has stored them for good. So nothing is lost if the update fails or
+// is rolled back. If the program changes rows meanwhile, these changes can be told from those that were sent, and the
+// next update sends them.
 //
 // With UpdateOptions::keepsMarks, the sent rows wait in RowSet::sent until vxResetUpdateFlags() is called, or until the
 // transaction is rolled back. If another update begins meanwhile, it finds the waiting rows by the values that the

@@ -210,8 +210,8 @@ void UpdateRun::noteReferences() {
     }
 }
 
-// Fails now if a missing reference would make the commit fail. If the error only came with the commit, the rows would
-// already count as unchanged, and their changes would be lost.
+// Fails now if a missing reference would make the commit fail. If the program commits later, the rows already count as
+// unchanged then, and their changes would be lost.
 void UpdateRun::checkReferences() {
     const std::optional<DatabaseError> failure = savepoint_ ? database_->pendingForeignKeyError() : std::nullopt;
     if (!failure) return;

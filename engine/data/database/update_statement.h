@@ -1,4 +1,4 @@
-// Statements for single rows of the update table.
+// Statements for rows of the update table.
 //
 // What they need from the definition is copied at the beginning of an operation, because the program may change the
 // definition in an event.
@@ -68,8 +68,8 @@ bool isInserted(const UpdateTable::Column& column);  // whether an INSERT contai
 // Whether an update finds the row only if the column still has its old value.
 bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row);
 
-// These functions return statements for one row. DELETE and UPDATE find the row by its old values. The text is empty if
-// there is nothing to send.
+// deleteStatement(), insertStatement() and updateStatement() return the statement for one row. DELETE and UPDATE find
+// the row by its old values. The text is empty if there is nothing to send.
 enum class Compared {
     asDefined,
     // For a row that is deleted and inserted again. The DELETE also compares the old values that the INSERT writes
@@ -82,7 +82,8 @@ SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId
 SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId row);
 
 // Select some columns of rows in the update table. With `now`, the row is found by its new key, because it has already
-// been saved. If `mark` is not empty, the result has this text as its last column, so that the row can be recognised.
+// been saved. If `mark` is not empty, it is written as the last column of the select, so that the row can be
+// recognised.
 enum class KeyValues { before, now };
 SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows,
                              std::span<const RowId> some);  // saved rows of a table with a single key column

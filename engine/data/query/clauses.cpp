@@ -22,7 +22,7 @@ public:
           database_(database),
           sql_(isSelectNotation(select) ? selectNotationToSql(select, database) : std::u16string(select)) {}
 
-    // Whether the column is visible in the first row. The user can only have typed into such a column.
+    // Whether the column is visible in the first row. Usually, the user can only have typed into such a column.
     bool isShown(int column) const {
         const VX_GOB* shown = instance_.table->column(column).shownBy;
         const EvaluationRow scope(instance_, 0);

@@ -2,8 +2,8 @@
 // match them.
 //
 // In this mode, the report shows other rows, which have a text in every column. The texts are stored as they were
-// typed. They are parsed when the conditions are needed (criterion.h). The data is set aside, and is unchanged when it
-// returns. With query sort, the first row says for each column how to sort by it.
+// typed. They are parsed when the conditions are needed (criterion.h). The data is set aside until the report leaves
+// this mode. With query sort, the first row says for each column how to sort by it.
 //
 // Code that works with the data creates a DataRows first.
 #pragma once
@@ -23,7 +23,7 @@ struct QueryState {
     // The rows that are not shown now: the criteria, or in query mode the data.
     ShownRows aside;
     bool sorts = false, sortsByName = false;
-    Criteria asked;  // what was typed last in the dialog before a retrieve; it appears there again next time
+    Criteria asked;  // what the dialog before a retrieve shows at first, usually what was typed there last
     Criteria added;  // more criteria for the next retrieve, from the dialog or from a report object
     // The names that criteria can use after a colon, as in "= :customer". If this is std::nullopt, a nested report can
     // use the names of the columns of its parent, and other reports can use none.

@@ -104,7 +104,7 @@ int turnOf(int escapement) {
 
 int pointsOf(double fontHeight) { return static_cast<int>(std::lround(std::abs(fontHeight) * 72 / dotsPerInch)); }
 
-// The position of the sample text in its field. It depends on the rotation, so that the text is always visible.
+// The position of the sample text in its field. It depends on the rotation, so that the text is usually visible.
 struct Place {
     Point at;
     GraphVertical vertical = GraphVertical::top;
@@ -365,7 +365,7 @@ private:
     }
 
     GraphText code_;
-    CgrText look_;  // as stored in the working copy of the chart
+    CgrText look_;  // as in the working copy of the chart, apart from a change of Autosize
     std::shared_ptr<GraphTextTrial> trial_;
     GraphData type_ = GraphData::none;  // the type of the values that the expression returns
     bool isFilling_ = false;

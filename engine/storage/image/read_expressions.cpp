@@ -12,7 +12,7 @@
 
 namespace {
 
-// Returns how many operands a node must at least have, if its form has one to four. The result is 4 if none of the
+// Returns how many operands a node must at least have, if its form has one to four. The result can be 4 if none of the
 // operands may be missing, even if the form has fewer than 4.
 std::size_t requiredOperands(ExprKind kind) {
     static const std::array<std::uint8_t, exprKindCount> required = [] {

@@ -236,8 +236,8 @@ void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, cons
     extraRowHeight = std::max(extraRowHeight, style.top + height + *spaceBelow_ - designed);
 }
 
-// Browsers draw borders outside the box of an element, but in a report the size includes the border. These functions
-// correct the difference.
+// In a report, the border of an object is outside its position and size. On a web page, the position is that of the
+// border, and in some browsers the size includes the border. These functions correct the difference.
 
 void CvxHTMLRenderer::ApplyThinBorder(HtmlStyle& style) {
     if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout) return;

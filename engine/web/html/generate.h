@@ -17,15 +17,16 @@
 class LongText;  // platform/files
 
 struct PageParts {
-    // The title is the complete element <title> with a line end. The body is what belongs between <body> and </body>.
+    // The title is the complete element <title> with a line end. It is empty for a web report, unless `plainPage` is
+    // set. The body is what belongs between <body> and </body>.
     std::u16string title, body;
 };
 struct PageOptions {
     bool noInputForm = false;  // texts instead of fields
     bool plainPage = false;    // without the scripts of a web report
     bool allRows = false;      // ignores the page size, because a file has no next page
-    // If set, the rows of the page are collected in this text, which saves memory if there are many. Write them after
-    // the returned body.
+    // If set, the rows of the page are normally collected in this text, which saves memory if there are many. Write
+    // them after the returned body.
     LongText* rows = nullptr;
 };
 PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageOptions options = {});

@@ -215,7 +215,7 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
         if (args_->gridLayout && style.alignment == TextAlignment::right)
             style.width -=
                 std::min(style.width, vxUnitsToPixelsX(onPage(), vxPixelsToUnitsX(*instance_, marginInGrid)));
-        // Browsers make a box only as high as its text, and don't show an empty box.
+        // Browsers make a box without a height only as high as its text, and don't show it if it is empty.
         const bool isBox = style.border > Border::none || !style.isTransparent;
         if (isBox && !object.heightAutosize) style.minHeight = numberOf(onPage(), object.height);
         const std::u16string name = GetObjectName(object), handlers = textEvents(object, style);

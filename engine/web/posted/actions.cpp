@@ -204,7 +204,8 @@ public:
                 context_->columns == Text(fingerprintOfColumns(instance_, context_->columnCount)));
     }
 
-    // Continues with the part of the rows that the page showed, and with the same sort order.
+    // Continues with the part of the rows that the page showed. If another report has made the page, also sorts the
+    // rows as on the page.
     void goOn() {
         if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
         page_.sort = context_->sort;
@@ -385,7 +386,7 @@ private:
     std::vector<StoredRow> stored_;
     std::vector<VX_HTML_CHANGE> typed_;                  // all changes by the user in this request
     std::optional<PostedChanges> changes_;               // the changes of this request, until they are kept or undone
-    std::vector<PostedChanges::RowWithNewKey> newKeys_;  // rows that get a key, or another key, with the next update
+    std::vector<PostedChanges::RowWithNewKey> newKeys_;  // see RowWithNewKey
 };
 
 }  // namespace

@@ -4,7 +4,7 @@
 // to it. If a request equals the previous one of the same visitor, and that one was successful, it is not carried out
 // again. But these requests are always carried out:
 //
-// - requests to retrieve rows
+// - requests without an action, and those to retrieve rows
 // - requests that reach another report the second time, if nothing was stored the first time
 // - requests from a page that another report has made and that has no valid seal
 //

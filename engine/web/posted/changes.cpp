@@ -64,7 +64,7 @@ bool isSame(const Value& value, const Value& wanted) {
     return compareValues(value, wanted) == 0;
 }
 
-// Returns a hash of a value. It is the same for all values that isSame() regards as equal. Equal numbers can differ in
+// Returns a hash of a value. It is the same for values that isSame() regards as equal. Equal numbers can differ in
 // their last digits, for example 3 and 2.9999999999. So a number is rounded down after `aside` was added. Hardly any
 // number in a database has a fraction for which the last digits still matter then.
 std::size_t signOf(const Value& value) {
@@ -317,7 +317,7 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
     if (change.kind != VX_HTML_CHANGE::modify)
         if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
     const bool isRemoved = change.kind == VX_HTML_CHANGE::remove;
-    // If the report has no key, an update can find a deleted row only by all of its values in the database.
+    // If the report has no key, an update can find a deleted row only by the values in `change.before`.
     const VX_TABLE& table = *owner_.table;
     const bool isNamedByValues = isRemoved && madeBy == MadeBy::engine && table.keyColumns.empty() &&
                                  table.updateWhere == VX_TABLE::WhereClause::keysAndUpdatable;

@@ -1,4 +1,4 @@
-// Applies the changes of a page to the rows: all of them or none.
+// Applies the changes of a page to the rows. Of the changes of the user, it keeps all or none.
 //
 // Another user may have stored other values in the meantime. So the page sends the values that the database had when
 // the page was made. If a row has other values now, an update compares the database with the values from the page, and
@@ -44,7 +44,7 @@ public:
     // the page.
     void meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage);
     bool knows(int pageRow) const;           // whether `keyless` or `stored` contain this row
-    bool isStoredAsSent(int pageRow) const;  // whether this is a new row that has already been stored
+    bool isStoredAsSent(int pageRow) const;  // whether this new row was sent before, and must not be entered again
 
     // Notes all values that the page requests, before any of them is entered. The database may no longer have the value
     // that the page has shown. If it has the requested value instead, the value is taken for one that this page has
@@ -65,7 +65,7 @@ public:
     void expect(int position, const std::vector<VX_HTML_VALUE>& before);
 
     void keep();  // makes all changes final, so that they are not undone, and notifies the windows
-    // A row that gets a key, or another key, with the next update
+    // A row whose key in the page is missing, or is wrong after the next update
     struct RowWithNewKey {
         int pageRow;
         RememberedRow row;
@@ -140,6 +140,6 @@ private:
     mutable KnownKeys keys_;
 };
 
-// Enters the conditions of a page in query mode: all of them or none.
+// Enters the conditions of a page in query mode if all of them are valid.
 Status enterCriteria(VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed);
 RefusedValues criteriaAsTyped(const VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed);

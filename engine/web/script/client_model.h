@@ -1,6 +1,7 @@
 // Writes the scripts that create the client object of a page. This JavaScript object contains the rows and columns of
 // the report, the objects that show them, the functions for its expressions, and the state that the page sends back.
-// What it does with them is in resources/client_script/model.js and typing.js.
+// What it does with them is in resources/client_script/model.js and typing.js. Pages that take no input leave out the
+// rows and columns.
 //
 //     WritePageScript()         before the form of the page: the object itself, its columns, and what shows them
 //     WriteRowCreation()        for each row, directly before it or, on XHTML pages, after all rows
@@ -65,8 +66,8 @@ public:
     // each.
     std::u16string eventsOf(const ClientElement& element);
 
-    // Writes all choices of a column into the script, once for the whole page. Each field of the column then contains
-    // only the selected choice, and the script adds the others when the user enters the field.
+    // Writes all choices of a column into the script, once for the whole page. Of these choices, each field of the
+    // column then contains only the selected one, and the script adds the others when the user enters the field.
     void addList(const VX_GOB_COLUMN& column, const PageChoices& choices);
 
     bool isDefined(const VX_GOB& object) const { return defined_.contains(&object); }

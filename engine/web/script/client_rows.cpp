@@ -6,9 +6,9 @@
 //
 // The first parentheses contain the name of the client object and the first row of the page. 17 is the number of the
 // page. A value consists of the number of its column, a code, and its text. The code is 1 for null, 2 if the text is
-// encrypted because it is a password, and 0 for all other values. A modified row has three lists of values: its key,
-// the new values, and the values in the database that an update compares. A deleted row has the first and the last of
-// them. posted/context.h describes the other parts.
+// encrypted because it is a password, and 0 for all other values. A modified row has up to three lists of values: its
+// key, the new values, and the values in the database that an update compares. A deleted row has the first and the last
+// of them. posted/context.h describes the other parts.
 #include "engine/data/data.h"
 #include "engine/model/column_types.h"
 #include "engine/model/web_settings.h"

@@ -7,8 +7,7 @@
 #include <optional>
 
 // Returns the group of the client library to which a section of the script template belongs. Returns std::nullopt if
-// the section does not belong to the library. Such a section is always written into the page itself, and never loaded
-// from a file.
+// the section is not in a group. Most of these sections are written into the page's own script.
 std::optional<ScriptGroup> groupOfSection(std::u16string_view section);
 
 using ScriptGroups = std::array<bool, scriptGroupCount>;

@@ -1,8 +1,8 @@
 // Writes the elements of a page as an XHTML document, and their styles into its style sheet.
 //
-// Each element is added at the end of the one that was begun last. If the browser makes the page from data, some parts
-// come before the document: the form that sends actions, scripts, and links to style sheets. These parts are not
-// elements of the document, but a text with their tags (tags()).
+// Elements are normally added at the end of the innermost one that is still open. If the browser makes the page from
+// data, the form that sends actions, the scripts and the links to style sheets have to come before the document. Their
+// tags are written into a text, which tags() returns.
 #pragma once
 
 #include "engine/web/gen_args.h"
@@ -104,11 +104,11 @@ private:
     XmlNode at_;
     std::u16string tags_;
     bool isBeside_ = false, isDetail_ = false;
-    std::unordered_map<const VX_GOB*, int> lines_;  // numbers, because lines have no names
+    std::unordered_map<const VX_GOB*, int> lines_;  // numbers, from which the names of lines are made
     std::unordered_set<const VX_GOB*> again_;       // objects with the same name as an earlier one
     const VX_GOB* object_ = nullptr;
     int row_ = -1;  // the row of the object, counted from the first row on the page
 };
 
-// Adds attributes to an element. The text contains names and quoted values, as scripts and definitions write them.
+// Adds attributes to an element. The text contains names and values, as scripts and definitions write them.
 void vxParseAttributeString(XmlNode element, std::u16string_view text);

@@ -31,8 +31,8 @@ Text asPlainName(std::u16string name) {
     return Text(name);
 }
 
-// Whether pages with other rows need another style sheet. Texts come with the data, but pictures and the colours of
-// display formats do not.
+// Whether pages with other rows need another style sheet. Texts come with the data, but other differences, such as the
+// colours of display formats, do not.
 bool dependsOnRows(VX_INSTANCE& instance) {
     bool depends = !instance.groups.empty() || instance.detail.heightAutosize;
     forEachBand(instance, [&](const VX_BAND& band) { depends |= band.color && band.color->tree; });

@@ -41,7 +41,7 @@ struct PageOfSession {
 };
 
 struct PublishOptions {
-    std::u16string prefix;  // for all file names
+    std::u16string prefix;  // the usual beginning of file names
     PublishPlace styleSheets, data, transforms, scripts;
     PageOfSession posted;  // the page that the browser sent back
     std::uint32_t generation = 0;

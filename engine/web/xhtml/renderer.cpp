@@ -121,8 +121,8 @@ void CvxXHTMLRenderer::writeStyleOfPage() {
     const int height = instance_->processing == Processing::graph ? clientSize().height : bands_.height();
     std::u16string style = page_.isNested ? u"position:absolute;height:" : u"position:relative;height:";
     style += writer_.lengthText(height) + u";width:";
-    // Browsers draw the frames of fields outside their width, and cut off what is outside the grid. So make the grid
-    // wider.
+    // Browsers draw the frames of some fields outside their width, and cut off what is outside the grid. So make the
+    // grid wider.
     constexpr int framePixels = 8;
     const int frame =
         page_.gridLayout && page_.inputForm ? vxUnitsToPixelsX(onPage(), vxPixelsToUnitsX(*instance_, framePixels)) : 0;

@@ -18,7 +18,7 @@
 // What a page and its nested reports have in common
 struct SharedPage {
     StyleRules styles;
-    // Creates the rows of the client object; the page contains this script after all its rows.
+    // Creates the rows of the client object. In the page, this script comes after all rows.
     std::u16string script;
     std::set<std::u16string> controls;  // nested reports for which the script already makes a client object
     int nestedPages = 0;

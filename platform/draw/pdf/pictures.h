@@ -1,4 +1,5 @@
-// The pictures of a PDF file. Each is written only once, so a logo on every page takes little space.
+// The pictures of a PDF file. A picture that is drawn again in the same size is not written again, so a logo on every
+// page takes little space.
 #pragma once
 
 #include "platform/draw/bitmap.h"

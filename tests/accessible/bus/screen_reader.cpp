@@ -1,5 +1,5 @@
 // Tests reports with a simulated screen reader. The command orvex shows a report on a real display. The test presses
-// keys, and compares what the accessibility bus reports, and which rows are stored.
+// keys, and checks what the accessibility bus reports. It also checks which rows are stored.
 #include "tests/command.h"
 #include "tests/person.h"
 #include "tests/sample_database.h"
@@ -253,7 +253,7 @@ TEST(ScreenReader, announcesFieldsWhileAnOrderIsFilledIn) {
         }
         press("key Tab");
         ASSERT_EQ(reader.next(), "combo box Seller");
-        // The screen reader selects an entry without a key.
+        // The screen reader selects an entry through the accessibility bus. The user presses no key.
         const Thing seller(static_cast<AtspiAccessible*>(g_object_ref(reader.focus())));
         ASSERT_TRUE(act(seller));
         ASSERT_TRUE(reader.await([&] { return isOpen(seller.get()); }));
@@ -473,7 +473,7 @@ TEST(ScreenReader, readsTheFieldsOfDialogs) {
         hears("Tab", {"text most, Number"});
         hears("2", {"+2"});
         hears("Return", {"text day"});
-        hears("2", {"+2___-__-__"});  // the whole text is read, because the new 2 replaces the old one
+        hears("2", {"+2___-__-__"});  // the typed 2 is read, too, although the replaced date also began with a 2
         hears("Escape", {"+025-01-31"});
 
         hears("alt+o", {"list item number"});

@@ -51,7 +51,8 @@ TEST_P(Mariadb, refusesAPhotoThatIsTooLong) {
     run(u"insert into photos values ('1', null), ('b', null)");
     database->commit();
     connectAsClerk(u"select, update on photos", u"SET sql_mode = ''");
-    // The server warns that 'b' is not a number. This must not count as a failure.
+    // The server compares the number 1 with each code in the table, and warns that the code 'b' is not a number. This
+    // must not count as a failure.
     const DatabaseParameter first = {DatabaseType::wholeNumber, 1.0};
     const Database::LargeObject place{u"photos", u"photo", u"code = ?", {&first, 1}};
     EXPECT_TRUE(clerk->writeLargeObject(place, std::vector<std::uint8_t>(65535)));

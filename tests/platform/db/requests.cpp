@@ -50,7 +50,7 @@ TEST_P(Requests, programGoesOnWhileADatabaseComputes) {
     slow.setWaitCallback([&] {
         EXPECT_TRUE(database->isComputing());
         EXPECT_NE(failureOf([&] { run(u"insert into work values (1)"); }).find("busy"), std::string::npos);
-        slow.cancel();  // waits until the statement is no longer in use
+        slow.cancel();  // closes the statement later, when the driver no longer uses it
         return ++asked < 3;
     });
     compute();
@@ -640,8 +640,8 @@ TEST(Databases, keepReadingSqliteRowsThroughOdbc) {
     std::filesystem::remove(file);
 }
 
-// SQLite only checks foreign keys if it is told to. If other rows refer to a row, it must not be deleted, unless the
-// foreign key is declared wrongly.
+// SQLite only checks foreign keys if it is told to. If other rows refer to a row, it must not be deleted. But if a
+// foreign key refers to a column that is not a key, SQLite would refuse every deletion, so nothing is checked.
 TEST(Databases, checkForeignKeysInSqlite) {
     const std::string file = testing::TempDir() + "references" + std::to_string(getpid()) + ".db";
     for (const bool isSound : {true, false}) {
@@ -706,7 +706,7 @@ TEST(Databases, returnTheOriginalTextOfDates) {
     std::filesystem::remove(file);
 }
 
-TEST(Databases, failWithAClearMessage) {
+TEST(Databases, sayWhyTheyCannotBeOpened) {
     const std::string file = testing::TempDir() + "no-database.db";
     std::ofstream(file) << std::string(5000, 'x');
     const struct {

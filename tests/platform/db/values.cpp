@@ -96,10 +96,10 @@ void Values::expectToComeBackTheSame() {
         }
     }
 }
-TEST_P(Values, comeBackTheSame) { expectToComeBackTheSame(); }
+TEST_P(Values, areReadFromTheDatabaseAsTheyWereWritten) { expectToComeBackTheSame(); }
 
 // Some drivers write numbers in the language of the program, such as 18,75.
-TEST_P(Values, comeBackTheSameIfTheProgramSpeaksGerman) {
+TEST_P(Values, areReadFromTheDatabaseAsTheyWereWrittenIfTheProgramSpeaksGerman) {
     const SpeaksGerman german;
     expectToComeBackTheSame();
     database = Database::connect(parameters);  // this connection is opened after the language was set

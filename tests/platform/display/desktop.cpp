@@ -70,7 +70,7 @@ struct Window {
     VX_HANDLE report = 0;
 };
 
-TEST(Desktop, textGoesWhereTheUserTypes) {
+TEST(Desktop, ifTwoWindowsAreOpenTextGoesIntoTheClickedOne) {
     onDisplay("400x200", [](RealDisplay&) {
         const Window one(u"One", 0), two(u"Two", 100);
         const std::string type = "xdotool type --delay " + std::to_string(pace) + " ";
@@ -192,9 +192,9 @@ intptr_t askingProcedure(VX_HANDLE window, unsigned message, uintptr_t word, int
     return isPressed || message == asks ? 0 : procedure(window, message, word, value);
 }
 
-// Keys that the user goes on typing must not answer a question that has just appeared. Each case ends with Alt+N, which
-// answers a question that is still open.
-TEST(Desktop, keysTypedForAFieldAnswerNoQuestion) {
+// A question has just appeared. If the user has typed anything since then, the next Enter, space or Escape belongs to
+// this text and does not answer the question. Each case ends with Alt+N, which answers a question that is still open.
+TEST(Desktop, keyThatEndsATypedTextAnswersNoQuestion) {
     onDisplay("400x200", [](RealDisplay&) {
         const struct {
             const char *keys, *answer;
@@ -204,7 +204,9 @@ TEST(Desktop, keysTypedForAFieldAnswerNoQuestion) {
             {"Tab Return", "No "},
             {"n Return", "No "},
             {"n Tab Return", "No "},
-            {"2 7 0 Return Return", "No "},  // the user goes on typing, and leaves out a field
+            // In a report, users press Enter twice after a number to leave out a row. So only the third Enter answers
+            // the question.
+            {"2 7 0 Return Return", "No "},
             {"2 7 0 Return Return Return", "Yes "},
             {"n space t", "No "},
             {"n Escape Return", "Yes "},

@@ -138,7 +138,7 @@ void useProgram() {
 
 TEST(SmallProgram, endsInTheExpectedStateAfterAScript) { withoutDisplay(useProgram); }
 
-TEST(SmallProgram, endsInTheSameStateAfterRealKeysAndClicks) {
+TEST(SmallProgram, endsInTheExpectedStateAfterRealKeysAndClicks) {
     onDisplay("340x204", [](RealDisplay&) { useProgram(); });
 }
 

@@ -26,7 +26,6 @@ TEST(Region, unitesIntersectsAndSubtracts) {
     EXPECT_TRUE(Region({5, 5, 5, 9}).empty());
 }
 
-// Compares random regions with a grid of single squares.
 TEST(Region, coversTheSameSquaresAsAGrid) {
     constexpr int side = 12;
     using Board = std::bitset<side * side>;

@@ -75,8 +75,8 @@ void drawBrushes(const Page& page) {
     }
 }
 
-// Draws a border of one pixel around a box in the same way as reports do: with rectangles without a pen, which are one
-// pixel smaller.
+// Draws a border of one pixel around a box in the same way as reports do: with rectangles without a pen. Such a
+// rectangle ends one pixel before its right and bottom edges.
 void drawRing(DeviceContext& device, const Rect& box, Color topLeft, Color bottomRight) {
     device.setBrush({BrushStyle::solid, bottomRight});
     device.rectangle({box.left, box.bottom - 1, box.right + 1, box.bottom + 1});
@@ -143,7 +143,6 @@ void drawTurnedTexts(const Page& page) {
              textRight | textRightToLeft);
 }
 
-// Draws strokes of a pen: with a round tip, with a square tip, and half transparent.
 void drawStrokes(const Page& page) {
     const CurveLook looks[] = {
         {.color = rgb(0, 0, 160)}, {.color = rgb(160, 0, 0), .flattening = 2, .hasSquareTip = true}, {.opacity = 0.4}};

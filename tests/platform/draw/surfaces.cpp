@@ -188,8 +188,8 @@ TEST(Drawing, drawsAndChangesPictures) {
 }
 
 // A PDF contains a picture only once, even if it is drawn several times. As long as a FrozenPixels exists for the
-// picture, its pixels can't change, and the PDF recognises the picture by its address. Later, there can be other pixels
-// at the same address.
+// picture, its pixels can't change, and the PDF recognises the picture by its address. After the FrozenPixels is
+// destroyed, there can be other pixels at the same address.
 TEST(Drawing, storesRepeatedPicturesOnceInAPdf) {
     std::string file;
     const DeviceTraits paper{.size = {100, 100}, .sheet = {100, 100}};

@@ -82,7 +82,7 @@ TEST(Pictures, canBeAnimated) {
     EXPECT_EQ(picture->delay(), 50);
 }
 
-TEST(Pictures, areRefusedOrHavePixelsIfTheyAreDamaged) {
+TEST(Pictures, areRefusedIfADamagedFileHasNoPixels) {
     EXPECT_EQ(loadPicture(u"/no/such/picture.png"), nullptr);
     EXPECT_EQ(loadPicture(u""), nullptr);
     EXPECT_EQ(loadPicture(u"/"), nullptr);

@@ -14,7 +14,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Runs each test in an empty folder.
 class PrintedFiles : public testing::Test {
 protected:
     void SetUp() override {

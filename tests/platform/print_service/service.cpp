@@ -152,7 +152,7 @@ std::string asked(const std::string& job, const std::string& attribute) {
     return job.substr(length + 2, static_cast<unsigned char>(job[length + 1]));
 }
 
-TEST(PrintService, onlyChangesWhatTheReportSpecifies) {
+TEST(PrintService, changesOnlyPrinterSettingsThatTheReportSpecifies) {
     const PrintService service;
     ASSERT_TRUE(service.hasPrinter());
     ASSERT_TRUE(service.addPrinter("A5", "420 595", "595 842") && service.addPrinter("Labels", "176 283", "176 82"));

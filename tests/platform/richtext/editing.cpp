@@ -19,7 +19,8 @@ namespace {
 
 struct Owner : DocumentOwner {
     std::map<std::u16string, FieldLook> looks;
-    std::string told;  // what the editor has reported: typed values, and formats that were left out
+    // What the editor has reported: typed values, and formats of a pasted text that it does not support.
+    std::string told;
     bool refuses = false;
     int rows = 0;
 
@@ -176,7 +177,7 @@ TEST_F(Editing, textStaysInItsCell) {
     setClipboardText(u"");
 }
 
-TEST_F(Editing, pastingReportsFormatsThatAreNotSupported) {
+TEST_F(Editing, unsupportedFormatsOfAPastedTextAreReported) {
     open("one ");
     setClipboardText(u"{\\rtf1\\titlepg two{\\b three}{\\footerf x}}");
     press("End Ctrl+V");

@@ -95,7 +95,7 @@ TEST(Rtf, fontCanComeFromTheStyle) {
     };
     for (const auto& [text, letters] : cases) {
         const Document read = rtf(styles + text);
-        // The number of a list has the same format as the text after it, so both are a single run.
+        // The number in front of a list item has the same format as the text after it, so both are a single run.
         ASSERT_EQ(read.paragraph(0).runs.size(), 1u) << text;
         const CharacterStyle& style = read.paragraph(0).runs[0].style;
         EXPECT_EQ(toUtf8(style.face) + ' ' + std::to_string(int(style.points)), letters) << text;

@@ -167,7 +167,7 @@ TEST(RegionalSettings, followTheDesktop) {
 }
 
 // Several processes that generate the same web pages can start at the same time. Here, threads stand for them.
-TEST_F(SettingsFolder, hasOneKeyForAllProcesses) {
+TEST_F(SettingsFolder, hasTheSameSecretKeyForAllProcesses) {
     std::vector<std::optional<std::u16string>> keys(8);
     {
         std::vector<std::jthread> programs;

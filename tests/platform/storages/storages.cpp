@@ -1,4 +1,5 @@
-// Trees of streams as files. Both formats must return what was written, and refuse damaged files.
+// Trees of streams as files, in the compound and the portable format. What was written can be read again, incomplete
+// files are refused, and damaged files cause no crash.
 #include "platform/memory/bytes.h"
 #include "platform/storages/storage.h"
 

@@ -46,7 +46,7 @@ inline constexpr ScannerCase scannerCases[] = {
     {u"a<=b<>c>=d<e>f=g", "word:a <= word:b <> word:c >= word:d < word:e > word:f = word:g"},
     {u"==>|;,^*/+", "= = > | ; , ^ * / +"},
 
-    // Strings and their escapes
+    // In a string, a tilde begins an escape. Up to three digits after the tilde are the code of a character.
     {uR"('it' "is" '"' "'" '')", "string:it string:is string:\" string:' string:"},
     {u"\"~\"a~\" ~'b~' ~~ ~\\ ~x\"", "string:\"a\" 'b' ~ \\ x"},
     {u"'1~n2~r3~t4'", "string:1\n2\r3\t4"},

@@ -53,7 +53,7 @@ TEST(Dates, areCalculatedAndCompared) {
     EXPECT_EQ(weekday(at(2007, 1, 31)), 3);
     EXPECT_EQ(weekday(at(1, 1, 1)), 1);
 
-    // One day later is always the next valid day, for 400 years.
+    // For 400 years, adding one day always gives a valid date with the next day of the week.
     VX_DATETIME day = at(1800, 1, 1);
     for (int i = 1; i <= 146097; ++i) {
         const VX_DATETIME next = *addDays(day, 1);

@@ -11,7 +11,6 @@
 
 namespace {
 
-// Returns the text, and its colour if there is one.
 std::string shown(const std::u16string& text, FormatColour colour) {
     return toUtf8(text) + (colour ? " in " + std::to_string(*colour) : "");
 }
@@ -77,7 +76,7 @@ TEST(DisplayFormats, showDatesByFormatAndRegion) {
     useSettings(u"");
 }
 
-TEST(DisplayFormats, showTextsByFormat) {
+TEST(DisplayFormats, insertTheCharactersOfATextIntoTheirPattern) {
     for (const auto& [format, value, text] : textFormatCases) {
         const auto write = [value = value](const DisplayFormat& prepared, std::u16string& text) {
             return value ? prepared.formatText(value, text) : prepared.formatNull(text);
@@ -86,7 +85,7 @@ TEST(DisplayFormats, showTextsByFormat) {
     }
 }
 
-TEST(DisplayFormats, showLongDecimalsAndValuesOfOtherTypes) {
+TEST(DisplayFormats, ofNumbersCanBeUsedForValuesOfAllTypes) {
     const DisplayFormat money = *DisplayFormat::prepare(u"#,##0.00", FormatKind::number), general;
     std::u16string text;
     money.formatDecimal(*parseDecimal("-1234567890123456789012345.675", 3), text);

@@ -209,7 +209,7 @@ TEST(EditMasks, changeOnlyTheDigitThatIsEdited) {
     useSettings(u"");
 }
 
-TEST(EditMasks, arrowKeysStayInTheRange) {
+TEST(EditMasks, arrowKeysKeepTheValueInItsRange) {
     useSettings(u"");
     const struct {
         FormatKind kind;

@@ -65,7 +65,7 @@ struct Windows : testing::Test {
 
 }  // namespace
 
-TEST_F(Windows, messagesArriveBeforeTheCallReturns) {
+TEST_F(Windows, getTheirMessagesBeforeSetFocusOrDestroyWindowReturns) {
     const WindowHandle first = add(u"listen", {0, 0, 100, 100}, 2), second = add(u"listen", {50, 50, 150, 150}, 3);
     setFocus(first);
     setFocus(second);
@@ -272,7 +272,7 @@ TEST_F(Windows, hiddenFieldReleasesTheMouse) {
     EXPECT_EQ(focusWindow(), edit);
 }
 
-TEST_F(Windows, editsProtectPasswordsAndKeepCharactersWhole) {
+TEST_F(Windows, textFieldsSupportPasswordsLimitsAndCombinedCharacters) {
     const WindowHandle secret = add(u"edit", {10, 10, 210, 30}, 5, editPassword);
     setClipboardText(u"before");
     setFocus(secret);
@@ -291,14 +291,15 @@ TEST_F(Windows, editsProtectPasswordsAndKeepCharactersWhole) {
     setEditLimit(edit, 3);
     setClipboardText(u"🍐🍐");
     sendMessage(edit, messagePaste);
-    // The pasted text is longer than the limit. It is not cut off, because users would not notice that its end is
+    // The pasted text is longer than the limit. All of it is pasted, because users would not notice that its end is
     // missing.
     EXPECT_EQ(windowText(edit), u"a🍐🍐b");
     type(u"c");
     EXPECT_EQ(windowText(edit), u"a🍐🍐b");
     setWindowText(edit, u"");
 
-    // Accents that were typed separately are deleted separately.
+    // One Backspace deletes the letter e together with its accent. In Thai, it deletes only the vowel above a
+    // consonant.
     setEditLimit(edit, 0);
     type(u"ดีe\u0301\b");
     EXPECT_EQ(windowText(edit), u"ดี");
@@ -313,7 +314,7 @@ std::vector<int> placesOf(std::u16string_view text) {
     return places;
 }
 
-TEST_F(Windows, editsSupportManyScripts) {
+TEST_F(Windows, textFieldsSupportManyWritingSystems) {
     const FontHandle font = prepareFont({.face = u"Arial", .height = -20});
     for (const auto& [script, text] : scriptTexts)
         for (const std::uint32_t style : {0u, editRight | editRightToLeft}) {
@@ -363,7 +364,7 @@ TEST_F(Windows, editsSupportManyScripts) {
 }
 
 // When the user enters a field, its lines must break at the same words as before.
-TEST_F(Windows, editsBreakLinesLikeDrawnText) {
+TEST_F(Windows, textFieldsBreakLinesLikeDrawnText) {
     const FontHandle font = prepareFont({.face = u"Arial", .height = -16});
     for (const auto& [script, text] : scriptTexts) {
         std::u16string words;
@@ -387,7 +388,7 @@ TEST_F(Windows, editsBreakLinesLikeDrawnText) {
 
 // In a wrapped text, the end of a line and the start of the next one are the same position in the text, but different
 // positions of the caret.
-TEST_F(Windows, editsDistinguishTheEndsOfWrappedLines) {
+TEST_F(Windows, textFieldsDistinguishTheEndsOfWrappedLines) {
     const WindowHandle edit = add(u"edit", {0, 0, 60, 100}, 5, editMultiline);
     setEditFont(edit, prepareFont({.face = u"Arial", .height = -20}));
     setWindowText(edit, u"中文中文中文中文");
@@ -500,7 +501,7 @@ TEST_F(Windows, doubleClickAnswersOnlyOneQuestion) {
     EXPECT_TRUE(isChecked(below));
 }
 
-TEST_F(Windows, dialogsHandleTheirKeys) {
+TEST_F(Windows, dialogsCanBeUsedWithTheKeyboard) {
     constexpr std::uint32_t radio = buttonRadio, stop = styleTabStop, group = styleGroup;
     constexpr DialogItem items[] = {{u"static", u"&Name", 1, 5, 5, 40, 10, 0},
                                     {u"edit", u"", 10, 50, 5, 60, 12, stop | styleBorder},
@@ -526,7 +527,9 @@ TEST_F(Windows, dialogsHandleTheirKeys) {
         press(keyTab, u"\t");
         type(u"first\rsecond");  // in this field, Enter begins a new line
         press(keyTab, u"\t");
-        press(keyDown);  // selects the second button of the group; the third one is in another group
+        // Selects "Two && a half", the second button of its group. "Other" stays selected, because it is in another
+        // group.
+        press(keyDown);
         keyInput(keyAlt, true);
         press('A', u"a");
         press('N', u"n");

@@ -85,7 +85,7 @@ TEST(Xml, finishedChildrenAreWrittenUnchanged) {
     const XmlNode kept = root.lastChild();
     for (int i = 0; i < 3; ++i) {
         root.addElement(u"c").setAttribute(u"d", u"<");
-        // From the second time on, there is nothing to finish after the last child.
+        // From the second time on, no child follows the one that is passed here, so nothing is converted to text.
         root.finishChildren(i == 0 ? kept : root.lastChild());
         root.addText(u"&");
     }
@@ -95,7 +95,7 @@ TEST(Xml, finishedChildrenAreWrittenUnchanged) {
               R"(<a><b>1 &lt; 2 ä</b><c d="&lt;"/>&amp;<c d="&lt;"/>&amp;<c d="&lt;"/>&amp;<e/></a>)");
 }
 
-TEST(Xml, finishedChildrenOfLargeDocumentsAreWrittenUnchanged) {
+TEST(Xml, largeDocumentsAreSavedTheSameWithAndWithoutFinishChildren) {
     std::u16string row;
     for (int i = 0; i < 100; ++i) row += u"ä€𝄞<";
     CvxXML document, plain;
@@ -208,7 +208,8 @@ TEST(Xml, pagesContainOnlyValidCharacters) {
     EXPECT_EQ(toUtf8(page.savePage()), "<a b=\"\uFFFD\U0001F34E\">\uFFFD&lt;\uFFFD\U0001F34E</a>");
 }
 
-TEST(Xml, pagesAreWrittenForBrowsers) {
+// Browsers don't read pages as XML. For example, they need an end tag even if an element such as <b> is empty.
+TEST(Xml, pagesAreWrittenSoThatBrowsersCanReadThem) {
     CvxXML page;
     ASSERT_TRUE(page.LoadText(withNumberedCharacters(
         uR"(<div a="&quot;&lt;&#10;">x&nbsp;&amp;&eacute;<br/><b/><p>1 &lt; 2</p><script><![CDATA[a<b]]></script>)"
