@@ -20,8 +20,8 @@ double powerOfTen(int exponent) {
     return exponent <= maxPlaces ? powersOfTen[static_cast<std::size_t>(exponent)] : std::pow(10.0, exponent);
 }
 
-// The range of fractional amounts for which scaleOf() returns a power of ten. For smaller ones, the power would be too
-// large to be exact in a double. For larger ones, the amount in cents could be more than 2^53.
+// The range of amounts for which scaleOf() returns a power of ten. For smaller ones, the power would be too large to be
+// exact in a double. For larger ones, the amount in cents could be more than 2^53.
 constexpr double minSize = 1e-8, mostSize = 9e13;
 constexpr int minExponent = -27;  // 2^-27 is the largest power of two below minSize
 
@@ -61,7 +61,7 @@ public:
           whole_(std::floor(count_)),
           part_(count_ - whole_ + (places_ < 0 ? 0 : std::fma(amount_, power_, -count_))) {}
 
-    // Whether there is nothing to round: the amount is so large that a double has no fraction of a unit, or it is
+    // Whether there is nothing to round: the number of units is so large that a double has no fraction, or it is
     // infinite or not a number.
     bool areAll() const { return !(count_ < 0x1p52); }
     double whole() const { return whole_; }

@@ -35,8 +35,8 @@ inline double sumOfAmounts(double a, double b) {
 }
 
 // Rounds the amount to its reliable digits, which gives the decimal number that the double was made from, such as 0.1.
-// Returns this number minus `amount`. Returns std::nullopt if the amount has more digits than are reliable, or if it
-// has a fraction and is not in the range from 1e-8 to 9e13.
+// Returns this number minus `amount`. Returns std::nullopt if the difference is clearly larger than the rounding error
+// of a double, or if the amount has a fraction and is not in the range from 1e-8 to 9e13.
 std::optional<double> lostInDouble(double amount);
 
 // Adds up many amounts, and keeps account of the rounding errors of the additions and of the doubles themselves. So the

@@ -385,9 +385,9 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
 }
 
 // Returns the value, or std::nullopt if it is not valid or not clear. If the user has typed a date without separators,
-// its digits are first read as they were typed, whatever numbers the mask has made of them. If the user has replaced
-// only the date, and the old time is left, this date must be the same as the one that the mask shows. Otherwise it is
-// not clear which of the two is meant.
+// its digits are first read as they were typed, whatever numbers the mask has made of them. If the old time is left
+// after these digits, they must mean the same date as the numbers in the mask. Otherwise it is not clear which of the
+// two dates is meant.
 std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
     const Typing typing = typingIn(typed);
     const std::u16string keys = typing.start == 0 ? keysAt(typed, typing.caret) : std::u16string();
@@ -464,7 +464,7 @@ std::optional<VX_DATETIME> DateMask::dateFrom(const FieldDigits& digits, const s
 }
 
 // Reads a date of which the mask shows only a part. The other parts are taken from the old value or, if there is none,
-// from 1 January of the present year.
+// from 1 January of the present year. If the mask does not show the day, it is at most the last one of the month.
 std::optional<VX_DATETIME> DateMask::partOfDateFrom(const FieldDigits& digits, const std::u16string& typed) const {
     const VX_DATETIME before = typingIn(typed).before;
     DateNumbers numbers = {.year = currentDateTime().year + firstYear, .month = 1, .day = 1};
@@ -689,8 +689,9 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
 // types the first digit of the time. Examples:
 //
 // - 17.10.07. and 1710.07. are complete dates, so the time may follow. Returns false.
-// - After 117.10. the year is still missing. Returns true.
-// - In 28.7.2517.31, the hour is before the last separator, as a part of 2517. Returns true.
+// - After 117.10. the mask shows 11.07.10. But the 10 is probably the month, and the year is still missing. Returns
+// true.
+// - In 28.7.2517.31, the 2517 is not a year, but probably the year 25 and the hour 17. Returns true.
 bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view keys) const {
     if (digitsInFront(keys) >= minDigits) return false;
     const Field* const year = fieldOf(&DateNumbers::year);
@@ -722,8 +723,8 @@ bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed) co
 }
 
 // Returns what was typed before and after the caret. If the mask has divided the typed digits into several numbers, the
-// digits are returned as they were typed. If the caret is between two numbers, the fixed text between them is returned
-// with the second one.
+// digits are returned as they were typed. If the user has typed the number before the caret, the fixed text after this
+// number is usually returned with the next one.
 PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
     const Typing typing = typingAt(typed, caret);

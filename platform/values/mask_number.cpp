@@ -31,7 +31,8 @@ struct TypedNumber {
     // because 1,2345 is not a number, and it is not clear whether the user means 12,345.
     bool endsGroup = false;
     bool hasNoRoom = false;  // The last digit was refused, because the mask is full.
-    // The 0 before the point is left over from a number such as 10, so a 2 typed before it makes 20.
+    // The user has deleted the 1 of a number such as 10, and its 0 is left before the point. A 2 typed before this 0
+    // makes 20.
     bool isRest = false;
 
     int point() const { return static_cast<int>(std::min(digits.find(u'.'), digits.size())); }

@@ -45,8 +45,8 @@ public:
     // same, and a number or date becomes null.
     virtual bool put(std::u16string_view value, std::u16string& typed) const = 0;
     // Reads a whole text that was pasted or typed without the help of the mask. Returns false and stores nothing if the
-    // text cannot be read, or if it is not clear what it means with this mask. Parts of the old value that the mask
-    // does not show are kept.
+    // text cannot be read, or if it is not clear what it means with this mask. Parts of an old date or time that the
+    // mask does not show are usually kept.
     virtual bool read(std::u16string_view text, std::u16string& typed) const = 0;
     virtual bool paste(std::u16string_view text, std::u16string& typed) const { return read(text, typed); }
     // Takes over what the user has typed into another mask, even if it is incomplete, and moves the caret to the same

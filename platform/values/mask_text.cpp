@@ -187,10 +187,12 @@ int TextPlaces::erase(std::u16string& typed, int from, int to) const {
 }
 
 // Types a character. The user may also type the fixed text, even if it has digits: +49 170 in a mask that begins with
-// +49. Spaces, and separators such as "-", only make a text more readable. So they are ignored if they neither belong
-// to the fixed text nor fit into the mask at the caret. But a separator is refused if it is also in a later part of the
-// mask, because then the user has left out characters before it. It is also refused if the mask has places for any
-// character.
+// +49. Other spaces, and other separators such as "-", are usually ignored if they do not fit into the mask at the
+// caret, because they only make a text more readable. But a separator is refused if:
+//
+// - it ends a part of the mask before all places of this part are filled (endsPart()), because then the user has left
+// out characters
+// - the mask contains "*", because the separator could then belong to the value
 MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t character) const {
     const std::u16string_view fixed = fixedTextBefore(caret);
     const std::size_t along = typedAlong(typed, caret);

@@ -36,7 +36,7 @@ enum DateCode : char16_t {
     aPLarge,
     literalBegins,  // comes before fixed text that could be taken for codes
     literalEnds,
-    timeOfDayFollows,  // The rest of the format is a time, which is not shown if it is midnight.
+    timeOfDayFollows,  // The rest of the format is a time, which is not shown after a date if it is midnight.
     fraction,          // writes a fraction of a second; the next code is the number of digits, 1 to 6
 };
 
@@ -99,8 +99,8 @@ struct PreparedFormat {
     std::optional<FormatSection> belowZero, zero, null;
 };
 
-// Whether a character fits into a place of a text mask, and how it is shown there. A space always fits. A place for any
-// character keeps it like other characters, and every other place stays empty.
+// Whether a character fits into a place of a text mask, and how it is shown there. A space always fits. While the user
+// is typing, it leaves the place empty, unless any character fits there.
 bool fitsPlace(char16_t place, char16_t character);
 char16_t shownInPlace(char16_t place, char16_t character);
 
