@@ -70,8 +70,9 @@ using AccessibleHandle = std::uintptr_t;
 AccessibleHandle keepReport(VX_INSTANCE& instance);
 bool isReportKept(const VX_INSTANCE& instance);
 bool isChildKept(VX_INSTANCE& instance, const AccessibleChild& child);
-// Returns the handle of a child. If the report is nested, `around` is the handle of the object that shows the report.
-// findAccessible() then finds the child only while the nested report is entered (engine/data/nest.h).
+// Returns the handle of `child`, an accessible object of the report `instance`. If this report is nested, `around` is
+// the handle of the object that shows it in its parent. findAccessible() then finds `child` only while the nested
+// report is entered (engine/data/nest.h).
 AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child, AccessibleHandle around = 0);
 AccessibleHandle retainAccessible(AccessibleHandle handle);  // 0 if there is no such handle
 AccessibleHandle objectAround(AccessibleHandle handle);      // 0 for children of the outermost report

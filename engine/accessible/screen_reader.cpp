@@ -166,8 +166,8 @@ public:
         });
     }
 
-    // The text of the current item is in its edit, where the user can type. Most other texts are those that the report
-    // shows.
+    // Returns the text of an object. The text of the current item is read from its edit if there is one, because the
+    // user may have typed something there that is not stored yet.
     std::optional<AccessibleText> textOf(const AccessibleObject& object) override {
         return ask(object, std::optional<AccessibleText>(), [&](VX_INSTANCE& instance, const Child& child) {
             if (!child) return instance.richTextView ? accessibleRichText(instance) : std::nullopt;

@@ -80,7 +80,7 @@ struct PathPlace {
     int parentRow = -1;
     unsigned marks = 0;
     // The path within the document of an OLE object, such as "Sheet.Cells[2,3]". It is "" for the document itself, and
-    // not given() if the position is not in a document.
+    // not given() if the path does not lead into a document.
     Text inDocument;
 
     bool isRoot() const { return !attribute.given() && marks == 0 && parentRow < 0; }
@@ -103,7 +103,8 @@ void assignStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& st
 PathValue callMethod(VX_INSTANCE& instance, const PathPlace& from, std::u16string_view method,
                      std::span<const VX_PATH_VALUE> arguments);
 
-// Read and change the values of rows (rows.cpp). `place` is a position in a path that refers to rows. Without indexes,
-// readRows() reads all these rows, and writeRows() begins with the first one.
+// Read and change the values of rows (rows.cpp). The path refers to these rows with words such as "data", or with the
+// name of a column. `place` is the position after these words. Without indexes, readRows() reads all of the rows, and
+// writeRows() begins with the first one.
 PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes);
 void writeRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes, const PathValue& value);

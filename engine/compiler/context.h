@@ -45,7 +45,7 @@ struct CompileContext {
     std::unordered_map<Key, Attr, KeyHash> values;
     std::vector<Attr> pending;  // values that could not be compiled yet
 
-    std::vector<VX_GOB_COMPUTE*> computes;   // fields whose types are known only at the end
+    std::vector<VX_GOB_COMPUTE*> computes;   // fields whose types are known when their expressions are compiled
     void addCompute(VX_GOB_COMPUTE& field);  // also gives it a number, if there is one left
     bool crosstabIsDynamic = false;
     Text oleClientClass, oleClientName;
@@ -141,7 +141,7 @@ void finishNewObjects(CompileContext& context);
 bool deferDependents(CompileContext& context, ChangedNames changed);  // false if no expression uses them
 void deferExpressions(CompileContext& context);
 bool hasExpression(const Attr& value);
-// Returns a copy of a value that gets the text `source` and is compiled later.
+// Returns a copy of a value. The copy gets the text `source`, and is compiled later.
 Attr deferAgain(CompileContext& context, const Attr& value, std::u16string_view source);
 // Changes a display format so that it suits values of another type.
 void typeFormat(CompileContext& context, Attr& format, ColumnType type);

@@ -19,13 +19,14 @@ struct VX_METHODS;
 
 // What a function gets for a parameter if it is called by its name.
 enum class Passed {
-    // The next value of the script. A parameter such as const VX_DATETIME* gets its address, or null.
+    // The next argument that the script passes. A parameter such as const VX_DATETIME* gets the address of this
+    // argument, or null.
     value,
     report,   // the report that vxCallByName() gets; only for the first handle among the parameters
     place,    // the address for a result, which can have an initial value from the script
     name,     // a buffer for a name
     buffer,   // a buffer for a text
-    list,     // an array of all values of the script that are not passed to other parameters
+    list,     // an array of all arguments that are not passed to other parameters
     count,    // the size of the list or buffer before it
     nothing,  // null, for a parameter of the type VX_METHODS*
 };

@@ -1,5 +1,5 @@
-// Exported functions for the dialogs of charts. The dialog is a window of its own, or consists of pages for a window of
-// the program.
+// Exported functions for the dialogs of charts. They open the dialog as a window of its own, or they give its pages to
+// the program, which shows them in a window that it has made.
 #include "orvex/graph_dialogs.h"
 
 #include "engine/api/graph/entry.h"

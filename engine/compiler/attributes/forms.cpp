@@ -107,7 +107,7 @@ std::optional<Token> wordOrString(Scanner& scanner) {
     return word ? word : scanner.take(TokenKind::string);
 }
 
-// Plain values: how definitions and Modify read them
+// The following functions read plain values, which cannot be expressions, from definitions and for Modify.
 
 template <class Value>
 FormValue given(std::optional<Value> value) {

@@ -44,6 +44,6 @@ bool appendValue(std::u16string& out, Subject subject, const AttributeEntry& ent
 // Whether an attribute has a value. Plain numbers and flags have one if they are not 0 or "no".
 bool isGiven(Subject subject, const AttributeEntry& entry);
 
-// Writes the attributes of a statement in the order of its table. Those that have no value are usually left out, and
-// `isWanted` can exclude others.
+// Writes the attributes of `subject` into a definition, in the order of AttributeTable::order. Attributes that have no
+// value are usually left out, and `isWanted` can exclude others.
 void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const AttributeEntry&) = nullptr);
