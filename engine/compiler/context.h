@@ -45,7 +45,7 @@ struct CompileContext {
     std::unordered_map<Key, Attr, KeyHash> values;
     std::vector<Attr> pending;  // values that could not be compiled yet
 
-    std::vector<VX_GOB_COMPUTE*> computes;   // fields whose types are known when their expressions are compiled
+    std::vector<VX_GOB_COMPUTE*> computes;   // fields whose types are known only after their expressions were compiled
     void addCompute(VX_GOB_COMPUTE& field);  // also gives it a number, if there is one left
     bool crosstabIsDynamic = false;
     Text oleClientClass, oleClientName;

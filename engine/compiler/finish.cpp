@@ -175,7 +175,7 @@ void compilePending(CompileContext& context) {
 namespace {
 
 // Sets the type of the values in the display formats of computed fields. Call this after compilePending(), because the
-// type of a field is known when its expression is compiled.
+// type of a field is known only after its expression was compiled.
 void typeFormats(CompileContext& context) {
     for (VX_GOB_COMPUTE* field : context.computes) {
         const ColumnType type = columnTypeOf(field->expression);

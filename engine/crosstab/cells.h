@@ -13,8 +13,9 @@ struct CrosstabCells {
     // definitions, which is the same on every machine: 0.1 or 2024-03-02. `shownKeys` has them as the user sees them.
     std::vector<std::vector<Text>> columnKeys, shownKeys;
     struct Row {
-        std::vector<Value> keys;    // one for each row expression
-        std::vector<Value> values;  // group after group, and in each group one for each value expression
+        std::vector<Value> keys;  // one for each row expression
+        // For each group of columns (see `columnKeys`), one value for each value expression.
+        std::vector<Value> values;
     };
     std::vector<Row> rows;
     bool hasTooMany = false;  // there would be too many columns, so the last keys are left out

@@ -365,8 +365,8 @@ bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     instance.table->crosstabData.clear();
     CrosstabState& state = crosstabState(instance);
     VX_INSTANCE* const old = findInstance(state.definition);
-    // Other lists of expressions change only the columns and the texts of a crosstab. So the new definition keeps the
-    // paper and other settings of the old one.
+    // The new lists of expressions change only the columns and the texts of the crosstab. So its new definition keeps
+    // the paper and other settings of the old one.
     const std::u16string whole = vxWriteSyntax(*defined.report.instance, {}, old ? old : &instance);
     if (CompiledReport again = compileText(whole, instance.hostContext); again.instance)
         defined.report = std::move(again);

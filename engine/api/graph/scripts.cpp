@@ -127,8 +127,8 @@ int run(const char* name, VX_SCRIPT_CALL* call, int count, ChartOf kind, Answer 
     });
 }
 
-// Methods that read styles. The script passes variables as arguments, in which the method stores the styles. The result
-// of the method only says whether it has succeeded.
+// Methods that read styles. The script passes variables as arguments, and the method stores the styles in them. The
+// result of the method only says whether it has succeeded.
 
 template <class Get>
 int tellItem(const Script& s, int place, Get get) {

@@ -13,7 +13,8 @@ namespace {
 std::uint32_t idOf(VX_INSTANCE& instance) {
     if (const std::uint32_t before = retrieveState(instance).exchangesAs) return before;
     static const std::uint32_t ofProcess = std::random_device()();
-    constexpr std::uint32_t odd = 2654435761;  // odd, so that different handles have different ids
+    // An odd factor, so that different handles have different ids even if the product is too large for 32 bits.
+    constexpr std::uint32_t odd = 2654435761;
     return std::max(std::uint32_t{1}, ofProcess + static_cast<std::uint32_t>(instance.handle) * odd);
 }
 
@@ -75,7 +76,8 @@ void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped) {
     for (const RowId row : dropped) {
         const auto known = rows.exchange->synced.all.find(row);
         if (!rows.marks(row).isNew || known == rows.exchange->synced.all.end()) continue;
-        // Skip rows that the database has. They only seem new, because the program has kept their marks.
+        // Skip rows that the database has. They can still be marked as new, because the program can keep the marks of
+        // rows after an update has stored them.
         if (!known->second.states.empty() && known->second.states.back().isStored) continue;
         known->second.isGone = known->second.wasNew = known->second.mustTell = true;
         rows.exchange->writtenAt = RowExchange::neverWritten;
@@ -139,8 +141,8 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     rows.exchange->synced.fit(rows);
 }
 
-// A stored table begins with the number of reports. Then it has for each report the id and two counts of changes. This
-// is the index of the counts for the first report, which is the stored one. See exchangeToStore().
+// The result of exchangeToStore() begins with the number of reports. For each report, its id and two counts of changes
+// follow. The first report is the one that is stored, and its counts begin at this index.
 constexpr std::size_t countsOfFirst = 2;
 
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
@@ -181,7 +183,8 @@ std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const
 void noteRowsBack(VX_INSTANCE& owner) {
     RowSet& rows = *owner.rows.set;
     if (!rows.exchange) return;
-    // The loaded rows count as written, because they were not changed here.
+    // Loading rows is not a change that has to be sent. So this report can take changes of others without sending its
+    // own first.
     rows.exchange->writtenAt = rows.valueChanges();
     if (!retrieveState(owner).hasSentChanges) return;
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::deleted, RowBuffer::filtered}) {
