@@ -1,4 +1,4 @@
-// Reports as web pages and XML documents, for vxDescribe.
+// Lets vxDescribe return a report as a web page, as an XML document with its schema or DTD, or as XSL-FO.
 #include "engine/export/save_as.h"
 #include "engine/export/save_xml.h"
 #include "engine/export/save_xslfo.h"

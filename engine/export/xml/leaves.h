@@ -14,7 +14,12 @@ struct Content {
     };
     std::vector<Part> repeated;  // outer parts come first
     bool hasText = false, isEmpty = true;
-    VX_GOB* report = nullptr;  // the nested report whose name is in a text of the element
+    // Finds the content of elements. If the rows are grouped, there are two special cases:
+    // - The children of the root are repeated for every outermost group. A repeated part ends with the child that
+    // contains a band. If the band itself is a child of the root, the part ends with the last child.
+    // - If a band is within another band, the documents have no element for the inner band. Its children are directly
+    // in the element around it, and are repeated. Everything after the inner band in the same element is left out.
+    VX_GOB* report = nullptr;
 };
 
 // Finds the content of elements. If the rows are grouped, there are two special cases:
