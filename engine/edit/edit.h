@@ -80,8 +80,8 @@ enum class ReportChange : std::uint8_t {
     // The report starts again at its first row. An item that the user is typing in stays current if its row is still
     // visible.
     everything,
-    access,    // The column `changed` was hidden or shown, protected or released.
-    tabOrder,  // The column `changed` entered or left the tab order.
+    access,    // The column passed to onReportChanged() was hidden or shown, protected or released.
+    tabOrder,  // The column passed to onReportChanged() entered or left the tab order.
     heights,   // Rows have other heights.
 };
 // Makes another item current if the change requires it. The typed text is accepted first. If it is refused, it stays in

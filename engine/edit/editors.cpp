@@ -264,7 +264,8 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Ed
                                                     std::make_move_iterator(stay.end()));
     state.editors.erase(stay.begin(), stay.end());
     for (const auto& editor : gone) {
-        // The item that becomes current next sets its own editor.
+        // If this is the editor of the current item, another item is about to become current and will set its own
+        // editor.
         if (editor.get() == state.editor) state.editor = nullptr;
         dropList(*editor);
         if (editor->window) destroyWindow(editor->window);

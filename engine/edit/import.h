@@ -4,7 +4,8 @@
 #include "engine/data/import/import.h"
 
 struct ImportRange {
-    // Rows and columns of the source, from 1. If `lastRow` or `lastColumn` is 0, the range has no end.
+    // Rows and columns of the source, from 1. If `lastRow` or `lastColumn` is 0, the range goes to the end of the
+    // source.
     int firstRow = 1, lastRow = 0;
     int firstColumn = 1, lastColumn = 0;
 };

@@ -390,7 +390,7 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
     placed->held = now;
     if (!isOther) return;
     placed->shown.content = now.content;
-    // Closes the document, as if its row had gone.
+    // If the window cannot show the new text, forget the row of the document. A document without a row is closed.
     if (!showOtherText(placed->window, now.content)) placed->row = RememberedRow();
 }
 

@@ -26,7 +26,8 @@ struct InPlaceDocument {
         int column = 0;
         KeyedRow row;
     };
-    // Finds the row of the document again if all rows are retrieved again. Set when all rows are removed.
+    // The row of the document when all rows were removed. It is used to find the row again if the rows are retrieved
+    // again.
     std::optional<Before> before;
 };
 

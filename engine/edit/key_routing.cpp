@@ -91,7 +91,7 @@ bool isStrayKey(VX_INSTANCE& instance, const Message& message) {
     const std::int64_t now = tickCount();
     const bool isThere = lost.itemStillExists, goesOn = now - lost.at < longestPause;
     // Discard keys until the user pauses. If the item is still there and only its value was replaced, a key that leaves
-    // the item also ends this.
+    // the item also ends the discarding, and works itself.
     lost = goesOn && !(isThere && leavesField(instance, message)) ? now : 0;
     lost.itemStillExists = isThere;
     return lost.at != 0;

@@ -343,9 +343,9 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     return (instance.rows.set->count() > 0 && useColumnKey(instance, key)) || useButtonKey(instance, key);
 }
 
-// Does for the program what Alt with this letter does for the user. If the report has used a key, `isForReport` is set,
-// and the key does not open a menu, too. No key was pressed here, so the flag is reset. Otherwise the next key could
-// not open a menu.
+// Does for the program what Alt with this letter does for the user. `isForReport` says that the report has used a key,
+// so that the key does not open a menu as well. Here, no key was pressed, so the flag is reset. Otherwise the next key
+// could not open a menu.
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
     editState(instance).key.isForReport = false;  // may be left over from a key that moved the focus elsewhere
     const bool isFound = vxOnSysChar(instance, key);

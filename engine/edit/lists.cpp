@@ -48,7 +48,7 @@ bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
     checkPinned();
     const auto now = placeOfRow(instance);
     if (now.first >= 0 && now != before && editState(instance).row == row) {
-        // Needed even if only a group above the row has become longer, and the row has kept its number.
+        // The row has moved in the window. Its number may be the same, if only a group above it has become longer.
         viewChanged(instance);
         showRow(instance, now.first);
         if (isOpen) showWindow(listOf(instance), true, false);
@@ -219,7 +219,7 @@ void openList(VX_INSTANCE& instance) {
 }
 
 // Restores the value from before the choice. Arrow keys have accepted each entry that they passed. So Esc accepts the
-// previous value in the same way, and the program gets the events of a choice.
+// previous value in the same way, and the program gets the same events as for a choice.
 void revertListChoice(VX_INSTANCE& instance) {
     const std::optional<Text> before = std::exchange(editState(instance).valueBeforeChoice, {});
     if (!before || !currentColumn(instance) || !hasList(instance) || textOfItem(instance) == *before) return;
@@ -356,7 +356,7 @@ void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which) {
 void onListRowsChanged(VX_INSTANCE& list) {
     VX_INSTANCE* const owner = ownerOfList(list);
     if (!owner) return;
-    viewChanged(*owner);  // the heights of rows can depend on the texts of the list, which are shown in them
+    viewChanged(*owner);  // rows show texts of the list, and their heights can depend on these texts
     onListRowsChanged(*owner);
 }
 

@@ -151,7 +151,7 @@ struct Pressed {
     const TrackedRow row, hitRow;
     const Pane pane;
     const VX_GOB* const cell;  // the column of a grid at this point
-    // The edit is at this point, and gets the click when the report has handled it.
+    // The edit is at this point, and gets the click after the report has handled it.
     const bool isUnderEdit;
     bool isNowhere = false;                    // The click chooses neither a row nor an item. It may close a list.
     const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
@@ -407,7 +407,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) beginToDraw(instance, pressed, at);
     }
-    // `clickedBesideItems` keeps its value if the user only changes the layout. It also does if the user presses a
+    // `clickedBesideItems` keeps its value in two cases: if the user only changes the layout, and if the user presses a
     // button while no field is current, for example after a click on a row.
     if (!arranges(state.drag) && (!button || currentColumn(instance)))
         state.clickedBesideItems = !isTaken && !item && !button;

@@ -118,13 +118,13 @@ struct EditState : EditedItem {
     enum class ItemToChoose : std::uint8_t { none, silently, withEvents } itemToChoose = ItemToChoose::none;
     int rowToChoose = 0;
 
-    // These members restore the current item after all rows were retrieved again.
+    // The following members restore the current item after all rows were retrieved again.
 
     std::optional<SuspendedItem> suspended;
     // Whether the program still has to get the events for an item that became current again. `pending` means that they
     // are held back until all rows are there, and `running` that the program is handling them. If the program then
-    // retrieves the rows again, other reports with the same rows do not send these events, because the user has not
-    // moved there.
+    // retrieves the rows again, other reports with the same rows do not send such events, because the user has not
+    // moved in those reports.
     enum class Notice : std::uint8_t { none, pending, running } notice = Notice::none;
     // Whether the user is in the middle of a text while the program handles the events that `notice` is about.
     // The text then stays, even if the program moves the focus or fills in values.

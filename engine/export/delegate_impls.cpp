@@ -1,4 +1,4 @@
-// Lets vxDescribe return a report as a web page, as an XML document with its schema or DTD, or as XSL-FO.
+// Lets vxDescribe return a report as HTML, XHTML, XML or XSL-FO, and the schema or DTD of its XML document.
 #include "engine/export/save_as.h"
 #include "engine/export/save_xml.h"
 #include "engine/export/save_xslfo.h"
