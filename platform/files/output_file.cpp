@@ -76,7 +76,9 @@ std::optional<std::string> fileBehind(const std::string& path) {
         std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(number), error);
     close(number);
     if (error) return std::nullopt;
-    if (leadsNowhere) std::filesystem::remove(behind, error);  // the file was only made to find its name
+    // The link leads to a file that did not exist. The file was created above only to find its path, so remove it
+    // again.
+    if (leadsNowhere) std::filesystem::remove(behind, error);
     return behind.string();
 }
 

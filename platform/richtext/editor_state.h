@@ -60,7 +60,7 @@ struct DocumentEditor::State final : DocumentFields {
 
     // What the fields show on each page. Without this cache, each keystroke could evaluate hundreds of expressions.
     std::map<std::pair<std::u16string, int>, FieldLook> looks;
-    int looksForCount = 0;  // the number of pages for which `looks` was filled; if it changes, `looks` is emptied
+    int looksForCount = 0;  // the page count of the document when `looks` was filled; if it changes, `looks` is emptied
     std::optional<TypedField> typed;
     bool isOffering = false;  // the owner is deciding about the typed text
     // While this is set, keys do not change the text of the document. It is set if the user was in a field or has gone

@@ -65,7 +65,7 @@ struct OpenRow {
     int left = 0;
     TableRow look;
     std::vector<bool> isMerged;  // for each cell: whether it is merged with the previous cell
-    Rect padding, nextPadding;   // the padding of all cells, and of the next cell
+    Rect padding, nextPadding;   // the padding of cells that don't set their own, and the padding of the next cell
     Borders nextBorders;
     bool isNextMerged = false;
 };
@@ -95,13 +95,13 @@ struct Flow {
 
 struct OpenPart {
     enum Kind : std::uint8_t { header, footer, firstHeader, firstFooter, note, frame } kind;
-    std::size_t depth = 0;  // the nesting depth of its group
+    std::size_t depth = 0;  // the number of open "{" in the file where this part begins
     Flow around;
     ShapePlace place;
 };
 
 struct OpenField {
-    std::size_t depth = 0;  // the nesting depth of its group
+    std::size_t depth = 0;  // the number of open "{" in the file where this field begins
     std::u16string instruction;
     std::optional<CharacterStyle> letters;  // the character style of its result
 };

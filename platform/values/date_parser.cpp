@@ -62,7 +62,7 @@ struct Piece {
     }
 };
 
-// A number or the name of a month in a date.
+// A part of a date: the number of a day, month or year, or the name of a month.
 struct DatePart {
     int value = 0;
     int digits = 0;  // how many digits the number has; 0 for the name of a month
@@ -213,7 +213,7 @@ bool DateReader::takePart(DatePart& part) {
 //
 // - 24.12.2010:30 can be 24.12.20 at 10:30. But 2010 can also be the year, and the hour is missing.
 // - In a field that begins with the year, 26-12-108:30 can be 26-12-1 at 08:30 or 26-12-10 at 8:30.
-// - 24.5.22607:30 is probably 24.5.26 at 07:30, with a 2 that is left of the old year.
+// - 24.5.22607:30 is probably 24.5.26 at 07:30, after a 2 of the old year that was not deleted.
 bool DateReader::takeYearBeforeTime(DatePart& part) {
     constexpr int hoursAndMinutes = 4;
     const int all = piece_.kind == Piece::number ? static_cast<int>(piece_.text.size()) : 0;
@@ -243,8 +243,8 @@ bool DateReader::fits(const Parts& parts, DateOrder order) const {
 // as the 4 of 47 or the 20 of 2024.
 //
 // If the field shows two digits of the year, the user may have typed the new ones after the old ones: 2425 where the
-// field showed 24. So in such a field, a year of four digits must be near the old year. For example, 1925 is not
-// accepted in place of 2019.
+// field showed 24. So in such a field, a year of four digits must be near the old year. For example, 1925 is refused if
+// the old year is 2019: it is probably the new year 25, typed after the old 19.
 bool DateReader::isCorrectedYear(const DatePart& year) const {
     constexpr int century = 100;
     const int before = hints_.before->year + 1900, front = before / century;
@@ -398,7 +398,9 @@ std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) c
     for (const DateOrder order :
          {order_, here, DateOrder::yearMonthDay, DateOrder::dayMonthYear, DateOrder::monthDayYear}) {
         const bool isUsual = order == here || order == DateOrder::yearMonthDay;
-        if (!isUsual && hints_.yearDigits == 0) break;  // outside a field, the user would not notice a wrong guess
+        // Stop guessing if the text is not from a field (`yearDigits` is 0), because the user would not notice a wrong
+        // guess.
+        if (!isUsual && hints_.yearDigits == 0) break;
         const Parts parts = cut(digits, order);
         const int year = parts[placesOf(order).year].value;
         if (isUsualYear(year) && fits(parts, order)) return order;
@@ -563,8 +565,8 @@ std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, Date
     if (const auto value = readWhole(text, mode, true, hints)) return value;
     if (mode == DateTimeMode::datetime) return std::nullopt;
 
-    // Other programs write a date with a time even if only one of them is meant. So ignore a date before the time, or
-    // midnight after the date, but no other time.
+    // Other programs write a date with a time even if only one of them is meant. So if a time is required, ignore the
+    // date before it. If a date is required, ignore midnight after it, but refuse any other time.
     const auto both = readWhole(text, DateTimeMode::datetime, false, hints);
     if (!both) return std::nullopt;
     if (mode == DateTimeMode::time) {

@@ -87,7 +87,7 @@ struct DateHints {
 };
 
 // Whether `text` differs from `before` in a single number, or is only the beginning of `before`. If so, the user has
-// corrected a part of the date, and the numbers are still in the order of the field.
+// corrected a part of the date, and the numbers are still in the order in which the field shows them.
 bool isCorrection(std::u16string_view before, std::u16string_view text);
 
 // Reads a date, a time, or both, as the mode requires. Accepts the texts of plainText() and other common forms: with

@@ -2,7 +2,11 @@
 //
 // Masks of numbers and dates are display formats (display_format.h). A text mask has a place for each character:
 //
-//     # a digit   A a letter, made upper case   a a letter, made lower case   * any character   \x x itself
+//     #    a digit
+//     A    a letter, which becomes upper case
+//     a    a letter, which becomes lower case
+//     *    any character
+//     \x   not a place, but the character x as fixed text
 //
 // All other characters are fixed text: the caret skips them, and they are not part of the value.
 //
@@ -72,9 +76,9 @@ public:
     bool setMask(std::u16string_view mask, FormatKind kind);
     void setOptions(MaskOptions options);
     // Continues with what the user has typed into another editor. If both have the same mask and the same number of
-    // choices, takes over everything. Otherwise takes over the caret and the selection, but the value only if it is
-    // incomplete. A complete value has to be set in this editor before the call. Returns false if an incomplete value
-    // does not fit this mask.
+    // entries in MaskOptions::choices, takes over everything. Otherwise takes over the caret and the selection, but the
+    // value only if it is incomplete. A complete value has to be set in this editor before the call. Returns false if
+    // an incomplete value does not fit this mask.
     bool goOnFrom(const MaskEditor& other);
     // Takes over the caret and the selection of `other`, as far as the text of this editor is long enough.
     void selectAs(const MaskEditor& other);
@@ -122,7 +126,8 @@ public:
     MaskAnswer choose(std::u16string_view word);  // selects the next choice that begins with this word
     void move(MaskMove where, bool selecting = false);
 
-    // Changes the value by this number of increments, within the range. In a date, the part at the caret changes.
+    // Changes the value by this number of increments, within MaskOptions::spinRange. In a date, the part at the caret
+    // changes. In a field with choices, selects the one that is this number of entries further on.
     MaskAnswer spin(int steps);
 
     // undo() takes back all changes at once. The window also uses canUndo() to find out whether the value was changed.
@@ -142,8 +147,8 @@ private:
         std::u16string withoutKey;
         // `plain` before it was first corrected. Adding characters at the end is not a correction.
         std::u16string corrected;
-        // Whether `plain` began as a text that setText() or showWhole() has set. `withoutKey` is then that text. If the
-        // user restores it, the mask is not used again.
+        // Whether `plain` began as a text that setText() or showWhole() has set. `withoutKey` is then that text, and
+        // restoring it does not by itself switch the field back to the mask.
         bool isValue = false;
 
         bool operator==(const Typed&) const = default;

@@ -55,7 +55,8 @@ public:
                           int& /*caret*/) const {
         return false;
     }
-    // Returns the value in neutral form, or std::nullopt if it is incomplete or invalid.
+    // Returns the value as a text that does not depend on the region, such as 1234.5 for a number. Returns std::nullopt
+    // if the value is incomplete or invalid.
     virtual std::optional<std::u16string> valueOf(const std::u16string& typed) const = 0;
     virtual bool isNull(const std::u16string& typed) const = 0;
     virtual int end(const std::u16string& typed) const = 0;  // the position after the last typed character

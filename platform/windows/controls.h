@@ -14,7 +14,7 @@ enum ControlNotice {
     noticeLeft = 0x200,     // an edit with editTellsLeft has lost the focus
     noticeChanged = 0x300,  // the text of an edit has changed, unless setWindowText() did it
     noticeMaskBack = 2306,  // Backspace was pressed, but there is nothing to delete before the caret of a mask
-    noticeMaskFull = 2307,  // the user has filled a mask with skipWhenFull
+    noticeMaskFull = 2307,  // with MaskOptions::skipWhenFull: the user has filled the mask, or selected a choice
 };
 
 // Styles of edits

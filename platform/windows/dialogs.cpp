@@ -383,9 +383,10 @@ DialogItem boxText(const Text& text) {
 }
 
 // Recognises keys that are not meant as an answer to a message, because the user is still typing and has not read it
-// yet. A text that begins after the key or click that led to the message presses no button, and neither does the Enter
-// after this text. If the user has even begun a new text since the message appeared, a second Enter directly after the
-// first one is ignored, too. It is probably meant for a report, where users press Enter twice to leave out a row.
+// yet. The message was caused by a key or click. If the user began to type a text after this key or click, the keys of
+// this text press no button, and neither does the Enter that ends it. If the user has even begun a new text since the
+// message appeared, a second Enter directly after the first one is ignored, too. It is probably meant for a report,
+// where users press Enter twice to leave out a row.
 class TypedOn {
 public:
     bool takes(int key, int newestTypingStep) {

@@ -177,7 +177,9 @@ bool caretRunsLeft(const Edit& edit) { return LineView(edit, shownLines(edit)[li
 void showCaret(Edit& edit) {
     const Rect room = roomOf(edit);
     const int x = placeOfCaret(edit).x, way = caretRunsLeft(edit) ? -1 : 1;
-    int beyond = 0;  // how far the caret is outside the visible part
+    // How far to scroll, so that the caret is a quarter of the width inside the visible part. 0 if it is visible
+    // already.
+    int beyond = 0;
     if (x < room.left) beyond = x - room.left - room.width() / 4;
     if (x >= room.right && room.width() > 0) beyond = x - room.right + 1 + room.width() / 4;
     if (beyond != 0) edit.scrolledAcross = std::max(0, edit.scrolledAcross + way * beyond);

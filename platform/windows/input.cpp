@@ -358,8 +358,8 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
     Queue& all = queue();
     const bool hasPlace = key >= 0 && key < 256, isRepeated = down && hasPlace && all.keysNow[key];
     if (hasPlace) all.keysNow[key] = down;
-    // Key 0 stands for texts, and for all keys without a number. Their release is not reported, so they count as
-    // released when another key is pressed or released.
+    // Key 0 stands for characters that come without a key, such as those of an input method, and for all keys without a
+    // number. Their release is not reported, so they count as released when another key is pressed or released.
     if (key) all.keysNow[0] = false;
     if (const WindowHandle progress = key == keyEscape ? progressOver(pressedIn ? pressedIn : all.focus) : 0) {
         if (down) sendMessage(progress, messageCommand, answerCancel);

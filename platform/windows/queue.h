@@ -94,8 +94,9 @@ UserActivity userActivity();
 void markAsTyping();
 // Clicks and key presses are numbered, and called steps. Shift, Ctrl and Alt alone are not counted.
 int inputStep();  // the step being handled, 0 for none
-// The keys that a user types one after the other are a text. Clicks, and keys such as Tab, Enter and the arrows, end
-// it. Returns the first step of the text to which the key being handled belongs, or 0 if it belongs to none.
+// Keys that the user presses one after the other while typing count as one text. A click ends this text, and so does a
+// key such as Tab, Enter or an arrow. Returns the first step of the text to which the key being handled belongs, or 0
+// if the key belongs to none.
 int typingStep();
 
 // The mouse pointer: a shape, or a picture instead.
@@ -141,7 +142,8 @@ struct WaitingClick {
     bool worksAtOnce = false;  // The click must not wait, as on a scroll bar or a button that cancels the retrieve.
     bool isRepeated = false;   // Set by the window if the last click was on the same thing.
 };
-// See WaitingClick::meaning; null if the click being handled did not have to wait.
+// Returns what the user clicked on, as the window has saved it in WaitingClick::meaning. Returns null if the click
+// being handled did not have to wait.
 const void* clickTarget();
 constexpr std::uintptr_t leftButtonIsDown = 1;  // in the word of a mouse message
 constexpr int doubleClickTime = 500;            // milliseconds between two presses, at most

@@ -47,19 +47,22 @@ struct Queue {
     std::vector<Busy> busy;
     int steps = 0, answered = 0;   // numbers of the newest key or click, and of the one being handled
     bool hasUnpaintedKey = false;  // a key was handled after the last painting
-    // The window of the last click that waits. Later keys are for this window, too.
+    // If the last click has to wait because a window is busy, this is that window, and later keys are for it, too.
+    // Otherwise 0.
     WindowHandle clicked = 0;
     bool releasesAtOnce = false;          // the last press did not wait, so its release must not wait, either
     std::shared_ptr<const void> meaning;  // WaitingClick::meaning of the click being handled
     bool isPumping = false;               // the innermost loop is pumpMessages()
 
-    // `newestTypingStep` is the step (see inputStep()) that began the text that the user is typing. The step in
-    // `handledTypingStep` began the text to which the key being handled belongs. 0 if there is no such text. `textIn`
-    // is the window in which the newest text began.
+    // Keys that the user types one after the other count as one text (see typingStep()). The newest text began with the
+    // step `newestTypingStep` in the window `textIn`. Its keys may not have been handled yet. The key being handled can
+    // belong to an earlier text, which began with the step `handledTypingStep`. Each of the two steps is 0 if there is
+    // no such text.
     int newestTypingStep = 0, handledTypingStep = 0;
     WindowHandle textIn = 0;
-    // A dialog blocks the window below it. If the user clicks that window, the click is lost, and later keys for the
-    // window can be dropped, too (see loseClick()). This is then the dialog, otherwise 0.
+    // If the user clicks a window that is blocked by a dialog, the click is lost, and later keys for the window can be
+    // dropped, too (see loseClick()). `clickLostTo` is the dialog that blocked the window at the last such click, or 0
+    // if keys for the window are kept.
     WindowHandle clickLostTo = 0;
 
     std::deque<Posted> posted;
@@ -87,8 +90,8 @@ struct Queue {
         unsigned message = 0;
         std::int64_t time = 0;
         Point at;
-        // The top-level window that contains `window`, such as a list or a dialog. 0 if that top-level window has no
-        // owner.
+        // The list, dialog or other top-level window that contains `window`, if this top-level window has an owner.
+        // Otherwise 0.
         WindowHandle owned = 0;
         std::uint32_t pressedAt = 0;
     } lastClick;

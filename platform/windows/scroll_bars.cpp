@@ -12,7 +12,8 @@
 
 namespace {
 
-// The bar on which the mouse button is held down: on an arrow, beside the thumb, or on the thumb itself.
+// The scroll bar on which the user holds down the mouse button. `code` says where the button was pressed: on an arrow,
+// beside the thumb, or on the thumb itself.
 struct Held {
     WindowHandle window = 0;
     bool isVertical = false;

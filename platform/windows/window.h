@@ -158,7 +158,8 @@ struct ScrollBar {
 enum class ScrollDirection : std::uint8_t { horizontal, vertical };
 ScrollBar scrollBar(WindowHandle window, ScrollDirection direction);
 void setScrollBar(WindowHandle window, ScrollDirection direction, const ScrollBar& bar);
-// The exact position of the thumb while the user drags it, and when it is released. Messages have only 16 bits for it.
+// Returns the exact position of the thumb. Call this when a message reports that the user drags or releases the thumb,
+// because the message has only 16 bits for the position.
 int heldScrollPosition();
 
 // Sizes of frames and scroll bars, in pixels.

@@ -32,7 +32,7 @@ struct XmlAttribute {
 enum class XmlForm : std::uint8_t { document, page };
 
 // A node of a document. Don't use it any more after the node was removed, or after the document was destroyed or read
-// again. If an XmlNode is empty, all its values are empty, too.
+// again. An XmlNode can also stand for no node at all. It is then false in a condition, and all its values are empty.
 class XmlNode {
 public:
     enum class Kind : std::uint8_t {
@@ -138,5 +138,6 @@ private:
 
 bool isXmlName(std::u16string_view name);
 
-// Replaces names of characters by their numbers. Pages have names such as "&nbsp;", which the XML parser does not know.
+// Replaces names of characters by their numbers. An HTML page can contain names that the XML parser does not know, such
+// as "&nbsp;" for a no-break space.
 std::u16string withNumberedCharacters(std::u16string_view page);
