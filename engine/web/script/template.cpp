@@ -90,7 +90,9 @@ private:
     std::u16string_view rest_;
     std::u16string& out_;
     const SH_TEMPLATE_ARGS& args_;
-    int dropped_ = 0;  // how many of the passages that contain the current position are left out
+    // Passages can be nested. This counts the passages around the current position from the outermost one that is left
+    // out. 0 means that text is written.
+    int dropped_ = 0;
 };
 
 std::u16string withCarriageReturns(std::string_view text) {

@@ -79,7 +79,8 @@ void PdfFile::writeStream(int object, std::string_view entries, std::string_view
 // Pages
 
 // Adds a child to the current node of a level, and returns the object number of this node. A full node is only written
-// when another child follows, because only then is it certain to have a parent: the last node of all is the root.
+// when another child follows on its level. Before that, it is not known whether the node has a parent: if no child
+// follows, the node can be the root.
 int PdfFile::parentOf(int child, int pages, std::size_t height) {
     if (height == branches_.size()) branches_.emplace_back();
     if (branches_[height].children.size() == childrenOfBranch) {
@@ -123,8 +124,8 @@ bool PdfFile::finish(std::u16string_view title) {
     write(facts,
           "<</Producer(Orvex)/CreationDate" + timeNow() + (title.empty() ? "" : "/Title" + pdfText(title)) + ">>");
 
-    // The table has a row for each object, with three numbers: 1 if the object was written, its position in the file,
-    // and 0 as its generation.
+    // The cross-reference table has a row for each object, with three numbers: 1 if the object was written, its
+    // position in the file, and 0 as its generation.
     const std::uint64_t start = written_;
     places_[table - 1] = start;
     int width = 1;
