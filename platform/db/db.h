@@ -83,7 +83,7 @@ struct ResultBinding {
     // have the rounded key.
     bool isKey = false;
     // Rounds decimals to exactly `scale` places. If a value was rounded or converted, a condition that compares the
-    // column with the new value may not find the row. RowBlock::unrounded then has the original value.
+    // column with the new value might not find the row. RowBlock::unrounded then has the original value.
     bool isRounded = false;
 };
 

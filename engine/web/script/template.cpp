@@ -90,8 +90,8 @@ private:
     std::u16string_view rest_;
     std::u16string& out_;
     const SH_TEMPLATE_ARGS& args_;
-    // Passages can be nested. This counts the passages around the current position from the outermost one that is left
-    // out. 0 means that text is written.
+    // The number of nested passages around the current position, counted from the outermost one that is left out. 0 if
+    // none of them is left out.
     int dropped_ = 0;
 };
 

@@ -28,7 +28,7 @@ public:
     XmlNode CreatePageDocument(std::u16string_view element) { return at_ = document_->makeRoot(element); }
     CvxXML& document() { return *document_; }
     std::unique_ptr<CvxXML> takeDocument() { return std::move(document_); }  // call this last
-    // The page that is sent with CvxWebGenArgs::xmlWeb.
+    // With CvxWebGenArgs::xmlWeb, the tags of the page that the browser loads first (see above).
     std::u16string& tags() { return tags_; }
     void writeBeside(bool isBeside) { isBeside_ = isBeside && page_.xmlWeb; }
     XmlNode last() const { return at_.lastChild(); }  // the element that was written last

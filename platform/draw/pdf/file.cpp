@@ -78,9 +78,9 @@ void PdfFile::writeStream(int object, std::string_view entries, std::string_view
 
 // Pages
 
-// Adds a child to the current node of a level, and returns the object number of this node. A full node is only written
-// when another child follows on its level. Before that, it is not known whether the node has a parent: if no child
-// follows, the node can be the root.
+// Adds a child to the current node of a level. If this node is full, writes it, and begins a new one for the child.
+// Returns the object number of the node that has got the child. A full node is not written earlier, because it only
+// gets a parent if another child follows. Otherwise it can be the root.
 int PdfFile::parentOf(int child, int pages, std::size_t height) {
     if (height == branches_.size()) branches_.emplace_back();
     if (branches_[height].children.size() == childrenOfBranch) {
