@@ -79,8 +79,8 @@ void PdfFile::writeStream(int object, std::string_view entries, std::string_view
 // Pages
 
 // Adds a child to the current node of a level. If this node is full, writes it, and begins a new one for the child.
-// Returns the object number of the node that has got the child. A full node is not written earlier, because it only
-// gets a parent if another child follows. Otherwise it can be the root.
+// Returns the object number of the node that has got the child. A full node is not written earlier, because it could
+// still become the root, which has no parent.
 int PdfFile::parentOf(int child, int pages, std::size_t height) {
     if (height == branches_.size()) branches_.emplace_back();
     if (branches_[height].children.size() == childrenOfBranch) {
