@@ -42,17 +42,17 @@ struct QueryState;        // query/query_mode.h
 // What engine/data stores with each instance.
 struct DataState {
     explicit DataState(VX_INSTANCE& ofInstance);
-    void close();  // ends query mode and sharing
+    void close();  // ends query mode, and no longer shares rows with other reports
 
     VX_INSTANCE& instance;
     DataEditDelegate* edit;  // never null
-    // Grows if anything changes that groups and aggregates depend on, other than the rows: the definition or the
-    // selection.
+    // Grows if anything changes that groups and aggregates depend on, except for the rows. This can be the definition
+    // or the selection.
     std::uint64_t changes = 0;
     RowRange objectRows;  // the rows for the aggregates of a chart, crosstab or OLE object
-    // Null unless an ObjectRowOrder exists. While one exists, objectRows contains positions in its order, and
-    // objectOrder has the rows in this order. But while an aggregate is being computed for them, objectOrder has the
-    // rows in their usual order.
+    // Null unless an ObjectRowOrder exists, which sets another order of rows for the aggregates of an object. While one
+    // exists, objectRows contains positions in this order, and objectOrder has the rows in this order. While such an
+    // aggregate is being computed, objectOrder and VX_INSTANCE::rows are exchanged.
     ShownRows objectOrder;
     std::weak_ptr<RowSet> sharedRows;  // the rows of another instance, if this one shows them
     RoomState<QueryState> query;       // null until query mode or criteria are used
@@ -62,13 +62,13 @@ struct DataState {
 // function here.
 void startRows(VX_INSTANCE& instance);
 
-// Starts again after the report got another table. Discards all rows of the report. If it is nested, these are its rows
-// for every row of the parent. Later rows have the new columns.
+// Starts again after the report got another table. Discards all rows of the report. A nested report has rows for each
+// row of its parent, and all of them are discarded. Later rows have the new columns.
 void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
 void tellRowsChanged(VX_INSTANCE& instance);    // notifies the windows of all reports that show the rows
-void tellStatusChanged(VX_INSTANCE& instance);  // the same if no value has changed, but perhaps the status of rows
+void tellStatusChanged(VX_INSTANCE& instance);  // call it instead if only the status of rows may have changed
 void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
 
 // Exists while an expression is evaluated for many rows. The expression reads groups and aggregates as they were at the
@@ -116,9 +116,9 @@ RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // inserts a row with
 // Notifies the windows of the new row. Returns its position, which the order of groups may have changed, or 0 if the
 // program has deleted the row.
 int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);
-// Converts a text that a definition or a program contains to a value for the column. Numbers have the format of the
-// region. If a number is not valid, the result is null, 0 or the number with which the text begins. A date or time that
-// is not valid becomes null.
+// Converts a text to a value for the column. The text comes from a definition or a program. Numbers have the format of
+// the region. If a number is not valid, the result is null, 0 or the number with which the text begins. A date or time
+// that is not valid becomes null.
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);
 // Does the same as valueOfText(), but returns std::nullopt if the text is not a number, date or time that the column
 // can hold. Columns of numbers accept an empty text.
@@ -161,8 +161,9 @@ int modifiedRows(const RowSet& rows);  // also counts rows that the filter hides
 bool isItemModified(const RowSet& rows, RowId row, int column);
 void setItemModified(RowSet& rows, RowId row, int column, bool modified);
 
-// Convert between positions and the ids that programs keep for rows. If the row is not in this buffer, the result is -1
-// or Status::badRow.
+// Convert between positions and the ids that programs keep for rows. vxGetRowIdFromRow() returns Status::badRow if the
+// buffer has no row at this position. vxGetRowFromRowId() returns -1 if the row is not in this buffer, and
+// Status::badRow if there has been no row with this id.
 Expected<int> vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer);
 Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer);
 

@@ -7,8 +7,8 @@
 
 struct ResultColumn;  // database/result.h
 
-// Connects the code that works with rows to data entry and to the window. This code needs the current item, the edit,
-// and the rows that can be seen.
+// The code that works with rows needs the current item, the edit, and the rows that can be seen. It gets them from data
+// entry and from the window through this interface.
 struct DataEditDelegate {
     virtual ~DataEditDelegate() = default;
 
@@ -52,7 +52,8 @@ struct DataEditDelegate {
     virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/, From) {}
 };
 
-// The window that shows the report, for database code. The defaults are for a report without a window.
+// Through this interface, database code uses the window that shows the report, for example to show a message. A report
+// without a window has the functions as they are defined here.
 struct DataWindowDelegate {
     virtual ~DataWindowDelegate() = default;
     virtual void showMessage(VX_INSTANCE&, const Text& /*caption*/, const Text& /*message*/) {}

@@ -67,8 +67,9 @@ public:
     bool isRepeated(VX_EVAL_CONTEXT& context);  // for the row of the context; never true if a key is null
     void startRange();
 
-    // Whether a value that is not null can be passed to isRepeated() instead of the whole row. It must be the only key.
-    // A decimal of a column is always read from the row, because it can have more digits than a double.
+    // Whether a value that is not null can be passed to isRepeated() instead of the whole row. This is possible if rows
+    // are compared only by the value that is aggregated. But a decimal of a column is always read from the row, because
+    // it can have more digits than a double.
     bool comparesValues(const VX_EVAL_CONTEXT& context) const {
         return comparesValues_ && decimalColumnOf(keys_[0], context) == 0;
     }

@@ -90,7 +90,7 @@ void ReadRows::dropOldest(bool canRead) {
             if (ofRow.empty()) around->children->entries.erase(oldest.row);
         }
     }
-    // The set is gone, or it can never be dropped, for example because it was changed. In both cases it no longer
-    // counts.
+    // From now on, the rows of this set do not count towards ReadRows::most. Either the set is gone, or it can never be
+    // dropped, for example because it was changed.
     weight_ -= oldest.weight;
 }

@@ -48,5 +48,5 @@ private:
     const RowKey& key() const;
 
     RememberedRow row_;
-    std::shared_ptr<LastKey> key_;  // null if there is none
+    std::shared_ptr<LastKey> key_;
 };

@@ -51,7 +51,8 @@ struct Offer {
         return found != choices.end() ? static_cast<int>(found - choices.begin()) : choiceOf(-VX_SAVE_TEXT);
     }
     // Returns the choice for a file extension. If several formats have this extension, returns the first one that has
-    // the trait `isUsual`, or the last one if none has it. Headers are chosen if the format can have them.
+    // the trait `isUsual`, or the last one if none has it. If the format is offered with and without headers, returns
+    // the choice with headers.
     std::optional<int> typeOf(std::u16string_view ending) const {
         const SaveFormat* found = nullptr;
         for (const Choice& choice : choices) {

@@ -141,8 +141,9 @@ bool isOpenedByProgram(VX_INSTANCE& instance, const ShownDocument& shown, const 
     return isOpen;
 }
 
-// Opens the document that `object` shows in a row. `shows` is the report that contains `object`: the owner of the rows
-// if it shows this column as documents, otherwise the report that the user has clicked.
+// Opens the document that `object` shows in a row. `shows` is the report that contains `object`. If the user has
+// clicked in a report that shares the rows of another one, openDocument() passes that other report, the owner of the
+// rows, provided that it shows the column as documents, too.
 Opened openItem(VX_INSTANCE& shows, const VX_GOB_TABLEBLOB& object, int row, bool isReadOnly,
                 const OpenInPlace& openInPlace) {
     const std::shared_ptr<RowSet> rows = shows.rows.set;

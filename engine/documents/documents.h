@@ -58,8 +58,8 @@ void syncOpenDocuments(VX_INSTANCE& instance);
 // The key by which the row of a document is found after all rows were retrieved again. It consists of the key columns
 // of the report, and of those by which the document is found in the database.
 RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column);
-// Writes a document whose row has gone into a file, and tells the user where the file is. If that fails, shows up to
-// 2000 characters of its text.
+// Call for a document whose row has gone. Writes the document to a file, and tells the user where the file is. If that
+// fails, shows up to 2000 characters of the text in the document.
 void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
 
 // Call before a report is closed. Documents that are still open in other applications, or whose changes could not be

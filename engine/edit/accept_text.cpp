@@ -197,9 +197,9 @@ private:
         return false;
     }
 
-    // The text that rules and events get. They expect numbers and dates in the regional format. The user can type in
-    // other formats, too, such as "50%". If a typed text has another value in the regional format, or none, rules and
-    // events get the text of the value that will be stored instead: "0.5".
+    // Returns the text that rules and events get. They expect numbers and dates in the regional format, but the user
+    // can type in other formats, too, such as "50%". If the typed text, read in the regional format, does not give the
+    // value that will be stored, rules and events get the text of this value instead: "0.5".
     Text textForRules(const Text& text, const Value& value, NumberForm numbers) const {
         if (!text.given() || isNull(value)) return text;
         const auto read = readTypedText(text, described_, {.numbers = numbers, .guessesDates = false});

@@ -45,8 +45,9 @@ struct DataEditDelegateImpl final : DataEditDelegate {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
     bool acceptBeforeNewRows(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
     // Accepts the typed text before a filter hides rows. Returns false if the text is unfinished and the user can see
-    // it, so that the rows stay as they are. A message explains this only if the user has set the filter in another
-    // window, not if the program filters without the user.
+    // it, so that the rows stay as they are. A message explains this only if the user has caused the filter with a
+    // click or a key outside this report. There is no message if the focus is in this report, or if the program filters
+    // without the user.
     bool acceptBeforeFilter(VX_INSTANCE& instance) override {
         const Operation operation(instance);
         EditState& state = editState(instance);

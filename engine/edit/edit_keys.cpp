@@ -171,7 +171,9 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
             return wantsArrows | wantsTab | wantsAllKeys;
         case messageSetFocus:
         case messageKillFocus:
-            editState(instance).key.lastToEnd = 0;  // the next Ctrl+Home or Ctrl+End is a first press
+            // Forget the last Ctrl+Home or Ctrl+End. In a text with several lines, only a second press right after the
+            // first leaves the text, and a press before the change of focus must not count as the first.
+            editState(instance).key.lastToEnd = 0;
             toControl(instance, message);
             checkPinned();
             return passOn();

@@ -26,7 +26,9 @@ struct InPlaceDocument {
         int column = 0;
         KeyedRow row;
     };
-    std::optional<Before> before;  // set while all rows are gone, because they may be retrieved again
+    // The row of the document when all rows were removed. It is used to find the row again if the rows are retrieved
+    // again.
+    std::optional<Before> before;
 };
 
 // Opens a document for the user, in place or in another application. If the item is empty and there is nothing to open,
@@ -43,8 +45,9 @@ void openDocumentOfRow(VX_INSTANCE& instance);
 WindowHandle inPlaceDocument(VX_INSTANCE& instance);  // 0 if there is none
 void moveInPlaceDocument(VX_INSTANCE& instance);
 void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance);  // call before all rows are removed
-// Call when the row or the OLE object may contain another text. A window of our own then shows this text, unless it
-// contains changes of the user that have not been taken from it yet.
+// Call when the row or the OLE object may contain another text. If the document is open in our own text window, and not
+// in a window of the program, the new text is shown there. But if the user has changed the text in the window, and the
+// changes are not in the row yet, the window keeps its text.
 void refreshInPlaceDocument(VX_INSTANCE& instance);
 void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to the document
 bool acceptInPlaceDocument(VX_INSTANCE& instance);  // stores the content; false if the document refuses

@@ -95,9 +95,11 @@ bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
            kind == groupBox;
 }
 
-// Whether a click on an empty place chooses neither a row nor an item. That is the case if rows are side by side, if
-// the place is outside the current row of a form, and if the mouse selects cells. It is also the case if the click only
-// brings the user back to the current row from another window.
+// Whether a click on an empty place chooses neither a row nor an item. Each of these reasons is enough:
+// - Rows are side by side.
+// - The mouse selects cells.
+// - The report shows one row at a time, like a form, and the place is outside the current row.
+// - The click only brings the user back to the current row from another window.
 bool isBetweenRows(VX_INSTANCE& instance, int row) {
     const int rowBefore = currentRow(instance);
     const bool isForm = vxComputeVisibleRows(instance) == RowsShown{rowBefore, rowBefore};
@@ -148,8 +150,9 @@ struct Pressed {
     const Hit hit;
     const TrackedRow row, hitRow;
     const Pane pane;
-    const VX_GOB* const cell;                  // the column of a grid at this point
-    const bool isUnderEdit;                    // the edit is at this point, and gets the click after the report
+    const VX_GOB* const cell;  // the column of a grid at this point
+    // The edit is at this point, and gets the click after the report has handled it.
+    const bool isUnderEdit;
     bool isNowhere = false;                    // The click chooses neither a row nor an item. It may close a list.
     const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
     std::optional<TrackedItem> item;           // if an item was pressed
@@ -162,7 +165,8 @@ Pressed pressedIn(VX_INSTANCE& instance, Point at) {
     return then && then->row.isOf(instance) ? *then : Pressed(instance, at);
 }
 
-// Starts to draw if a drawing was pressed. The program may also have shown one there when it was notified of the click.
+// Lets the user draw with the pen or the mouse if a drawing was pressed. If there was none, looks again, because the
+// program may have shown a drawing at this point when it was notified of the click.
 bool beginToDraw(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     std::optional<PaperUnderPen> paper = pressed.paper;
     if (!paper && !pressed.hitRow.isGone()) {
@@ -341,7 +345,8 @@ bool clickBackground(VX_INSTANCE& instance, const Pressed& pressed, Point at, bo
     return true;
 }
 
-// Selects the current row in a window that is a list. The row may have been current without being selected.
+// Makes the current row the only selected one. Called for windows with `styleList`, in which the user selects rows. The
+// current row may not have been selected before.
 void chooseCurrentRow(VX_INSTANCE& instance) {
     selectRow(instance, everyRow, false);
     if (const int row = currentRow(instance); row >= 0) selectRow(instance, row, true);
@@ -360,8 +365,8 @@ void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, bool meansRow, 
         setFocus(windowOf(instance));
 }
 
-// Whether the drag only changes the layout. The user is still in the current item then, even if a scroll bar has
-// appeared and covers it.
+// Whether the drag only changes the layout. The user is still in the current item then, even if the drag has made a
+// scroll bar appear that covers the item.
 bool arranges(Drag drag) {
     return drag == Drag::split || drag == Drag::column || drag == Drag::rowEdge || drag == Drag::object;
 }
@@ -402,7 +407,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) beginToDraw(instance, pressed, at);
     }
-    // If a row was clicked before, no field is current. Pressing a button does not change that.
+    // `clickedBesideItems` keeps its value in two cases: if the user only changes the layout, and if the user presses a
+    // button while no field is current, for example after a click on a row.
     if (!arranges(state.drag) && (!button || currentColumn(instance)))
         state.clickedBesideItems = !isTaken && !item && !button;
     if (state.clickedBesideItems) state.hasStartedTyping = false;  // until the user types again

@@ -113,16 +113,18 @@ struct EditState : EditedItem {
     Item item;  // may be out of date after columns have moved: use currentItem()
     // The column of the item. If no field is current, this is the column that was current last.
     const VX_GOB_COLUMN* column = nullptr;
-    std::weak_ptr<RowSet> rowsOfItem;  // The rows that `row` belongs to. Query mode shows a set of its own.
+    std::weak_ptr<RowSet> rowsOfItem;  // The rows to which EditedItem::row belongs. Query mode shows other rows.
     // Whether an item is still to be chosen, and whether this sends the usual events.
     enum class ItemToChoose : std::uint8_t { none, silently, withEvents } itemToChoose = ItemToChoose::none;
-    int rowToChoose = 0;  // the row of that item
+    int rowToChoose = 0;
 
-    // The item after all rows were retrieved again
+    // The following members restore the current item after all rows were retrieved again.
 
     std::optional<SuspendedItem> suspended;
-    // The events for an item that became current again. They are held back until all rows are there. If the program
-    // retrieves the rows again while it handles these events, other reports with the same rows send none.
+    // Whether the program still has to get the events for an item that became current again. `pending` means that they
+    // are held back until all rows are there, and `running` that the program is handling them. If the program then
+    // retrieves the rows again, other reports with the same rows do not send such events, because the user has not
+    // moved in those reports.
     enum class Notice : std::uint8_t { none, pending, running } notice = Notice::none;
     // Whether the user is in the middle of a text while the program handles the events that `notice` is about.
     // The text then stays, even if the program moves the focus or fills in values.
@@ -135,7 +137,7 @@ struct EditState : EditedItem {
     bool isUserInItem = false;
     // When the user entered the item. Reset to 0 by most keys that do not edit its text.
     std::int64_t enteredItemAt = 0;
-    bool clickedBesideItems = false;  // The user has clicked beside all items, and has not gone to another item since.
+    bool clickedBesideItems = false;  // The user has clicked outside all items, and has not gone to an item since.
     bool hasFocus = false;            // The window of the report, or one within it, has the focus.
     // The step (the click or key press) that moved the focus to another report of the window. 0 if there was none.
     int leftReportInStep = 0;
@@ -173,7 +175,7 @@ struct EditState : EditedItem {
     };
     std::unordered_map<const VX_GOB_COLUMN*, DropDownReport> dropDowns;
     InstanceHandle listOf = 0;                    // the report that uses this one as the list of a column
-    Text listName;                                // the name that the column uses for it
+    Text listName;                                // the name by which the column refers to this report
     std::unique_ptr<InPlaceDocument> placed;      // a document that is being edited in place
     std::pair<RowId, const VX_GOB*> openedByKey;  // the document last opened with F2
 
@@ -188,8 +190,9 @@ struct EditState : EditedItem {
         std::optional<bool> enterIsTaken;  // the program's answer to ENTER_KEY, which is sent only once
         int lastToEnd = 0;                 // the number of the last step (see inputStep()) with Ctrl+Home or Ctrl+End
     } key;
-    // The text of a single-line field, if all of it was copied. If it is pasted into such a field of a text column, it
-    // keeps its line ends.
+    // The text that was copied last, if it was the whole text of a single-line field. Such a text can contain line
+    // ends, although the field does not show them. They are kept if the text is pasted into a single-line field of a
+    // text column. Of all other texts, only the first line is pasted there.
     Text copiedWhole;
     // An item whose whole text was copied. If the text is pasted into the same column of another row, this value is
     // stored, because the text may say less: 5/18/47 has lost its century.
@@ -270,13 +273,14 @@ struct EditState : EditedItem {
     // meanwhile.
     bool tellsItemChanged = false, tellsRowChanged = false;
     Text beingChecked;  // see textBeingChecked()
-    // The user has pressed a button that retrieves rows, or one for which the program decides what it does, and this
-    // work has not ended yet. Becomes false early if the user types meanwhile.
+    // The user has pressed a button, and the work that it has started has not ended yet. Only used for buttons that
+    // retrieve rows, and for those without an action of their own, where the program decides what happens. Becomes
+    // false early if the user types meanwhile.
     bool worksForButton = false;
-    LastClick lastClick;   // while the program handles its event
+    LastClick lastClick;   // the click for which the program is handling an event
     bool reloads = false;  // Another row has replaced the current one and is yet to be loaded.
 
-    // Only valid within the operation that sets them
+    // The following data members are only valid during the operation that has set them.
 
     int rowBefore = -1;  // the current row before other rows were removed
     // The item in which a newer text was stored while the program was being asked about an older one. If both texts are
@@ -301,7 +305,9 @@ void reloadText(VX_INSTANCE& instance);
 bool selectWholeText(VX_INSTANCE& instance);
 // Marks the text as modified. If the same item is being edited in another report, the text there is usually discarded.
 void markTextModified(VX_INSTANCE& instance);
-void readBeforeNewChoices(VX_INSTANCE& instance);  // call before the choices of the column change
+// Remembers the value that the typed text has with the present choices of the column, such as the entries of its list.
+// Call before the choices change, because the same text could then mean another value.
+void readBeforeNewChoices(VX_INSTANCE& instance);
 // Whether the mask of the current item passed this text on as typed, because it does not fit the mask.
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
@@ -333,9 +339,9 @@ bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in
 bool keepsEnter(VX_INSTANCE& instance);    // whether Enter begins a new line and the program does not want the key
 bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
-// Scrolls a row into view, unless it is completely visible. Rows count from 0. The view only moves as far as necessary
-// if the row comes right after the last row that is completely visible, or right after the row `from`. Otherwise the
-// view begins with the row.
+// Scrolls a row into view, unless it is completely visible. Rows count from 0. Usually the view then begins with this
+// row. But if the row comes right after the last row that is completely visible, or right after the row `from`, the
+// view moves only as far as necessary.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
 // Scrolls within a row that is taller than the window, until `item` is visible, or at least its upper end.
@@ -385,9 +391,9 @@ bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, cons
 // Removes a time of 00:00:00, which masks add to dates. Usually nobody typed it, and the cells of query mode have no
 // room for it.
 Text withoutZeroTime(const Text& text);
-// Returns the text as the user would have typed it. If the user has chosen a number from a check box, radio buttons or
-// a code table, it is written as in the definition of the report, and is converted to the regional format. Any other
-// text is returned as it is. Needed for conditions of query mode, which are always read as typed text.
+// Returns the text as the user would have typed it. A number that the user has chosen from a check box, radio buttons
+// or a code table comes from the definition of the report, so it is converted to the regional format. Any other text is
+// returned as it is. Needed for conditions of query mode, which are always read as typed text.
 Text chosenAsTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text);
 // Checks a condition of query mode and stores it at once. Returns false if it was refused.
 bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row);
@@ -435,7 +441,7 @@ VX_INSTANCE* reportWithFocus();               // null if the focus is in no repo
 void takeFocusIfFree(VX_INSTANCE& instance);  // takes the focus unless another report of the window has it
 void updateHover(VX_INSTANCE& instance);      // call when other objects may be under the mouse
 
-// Drags. The window captures the mouse until they end.
+// Dragging with the mouse. The window captures the mouse until the drag ends.
 
 void startDrag(VX_INSTANCE& instance, Drag drag);
 // Begin a drag, and return false if there is nothing to drag at this point. pressColumn() is for the column headers of

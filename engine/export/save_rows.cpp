@@ -75,7 +75,8 @@ void findTruthValues(Database& database, NewTable& described) {
                 if (parts && sameName(parts->back(), declared.name)) column.takesNumbers = declared.takesNumbers;
             }
     } catch (const DatabaseError& error) {
-        // In this case, numbers are also written for boolean columns. Most databases accept them there.
+        // The table could not be described, so `takesNumbers` stays true, and boolean columns get numbers without
+        // quotes, too. Most databases accept that.
         logFailure("describing the table of a file", error);
     }
 }

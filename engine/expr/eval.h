@@ -24,7 +24,8 @@ Truth vxEvalBoolean(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 // Evaluate an attribute: its expression, or its literal if the expression is null or missing.
 double vxEvalNumber(const Attr& value, VX_EVAL_CONTEXT& context);
 Text vxEvalString(const Attr& value, VX_EVAL_CONTEXT& context);
-// Returns the result of the expression, or null if there is no expression. The literal is never used.
+// Returns the result of the expression of an attribute, or null if the attribute has no expression. The literal of the
+// attribute is never used.
 VX_DATETIME vxEvalDateTime(const Attr& value, VX_EVAL_CONTEXT& context);
 Truth vxEvalBoolean(const Attr& value, VX_EVAL_CONTEXT& context);  // Truth::no if there is no expression
 

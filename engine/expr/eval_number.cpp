@@ -109,7 +109,8 @@ double positionIn(auto text, auto sought, std::size_t from) {
     return found == text.npos ? 0 : static_cast<double>(found + 1);
 }
 
-// The index at which a search begins, from 0. It is limited to 32766.
+// Returns the index of the character at which a search begins. The first character has the index 0. The result is at
+// most 32766.
 std::size_t searchStart(Node node, Context context, bool& isNull) {
     if (!node.operand(2)) return 0;
     const double start = numberOf(node, 2, context);
@@ -201,9 +202,10 @@ double profileInt(Node node, Context context) {
     return profileNumber(file, section, key, lowInt32(otherwise));
 }
 
-// A crosstab has several columns for each of its values, one for each key. Returns what one row contains in the columns
-// for one value: in all of them, or only in those that belong to one key. Leaves out nulls. Only the crosstab itself
-// knows to which value and key a column belongs, so it is asked even if another report shows its rows.
+// Each column for a value in a crosstab belongs to one key on each level, for example to a year and a month. Returns
+// what one row contains in the columns for one value: in all of them, or only in those that belong to a certain key.
+// Leaves out nulls. Only the crosstab itself knows to which value and keys a column belongs, so it is asked even if
+// another report shows its rows.
 std::vector<double> crosstabCells(Node node, Context context) {
     std::vector<double> cells;
     const RowId row = rowAt(context, node.rowOffset);

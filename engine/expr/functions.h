@@ -3,9 +3,9 @@
 // kind of the function (kinds.h).
 //
 // To add a function, begin with a row in the table. It names a kind, which needs a line in kinds.h. Unless the function
-// is an aggregate, the C++ compiler then reports that the rule for the kind is missing (eval_number.cpp, eval_text.cpp
-// ...). Tests fail until one of them calls the function. For most functions, they also fail until the function works in
-// web pages.
+// is an aggregate, the C++ compiler then reports an error until you write the code that evaluates this kind (in
+// eval_number.cpp, eval_text.cpp ...). Tests fail until one of them calls the function. For most functions, they also
+// fail until the function works in web pages.
 #pragma once
 
 #include "engine/expr/kinds.h"
@@ -24,10 +24,10 @@ enum class CallForm : std::uint8_t {
     plain,              // the types in `arguments`, of which the last ones can be optional
     conditional,        // IF: a condition and two branches of the same type
     date,               // DATE: a text, a datetime, or year, month and day
-    datetime,           // DATETIME: a text, or a date and perhaps a time
+    datetime,           // DATETIME: a text, or a date and optionally a time
     time,               // TIME: a text or a datetime
     lookup,             // LOOKUPDISPLAY: a column
-    crosstab,           // CROSSTABSUM ...: the number of a crosstab value; perhaps the level and the text of a key
+    crosstab,           // CROSSTABSUM ...: the number of a value; optionally a column key, as its level and its text
     choice,             // CASE
     aggregate,          // the value to aggregate, then the range and DISTINCT keys
     ordered,            // LARGE, SMALL: value to return, value to sort by, position, then the range and DISTINCT keys
@@ -47,7 +47,8 @@ enum class Reads : std::uint8_t {
     changes,  // whether any value of the row was changed
     selection,
     layout,  // something whose changes always repaint the whole window, such as the layout
-    // The text that is being typed, or a random number. The object is painted again when another item becomes current.
+    // The text that the user is typing, or a random number. Objects that use such a function are not painted again at
+    // each change of these, but when another item becomes current.
     moment,
 };
 

@@ -100,7 +100,7 @@ private:
     }
 
     // Visits the minor ticks between each two major ones. If the major ticks are the powers of ten, the minor ones are
-    // at 2 to 9.
+    // at 2, 3 and so on up to 9 times the lower of the two powers.
     template <class Use>
     void forEachMinorPlace(Use use) {
         const bool isDecade = axis_.scaleType == GraphScale::log10 && axis_.majorStep == 1;

@@ -164,10 +164,11 @@ struct CgrGraph {
 
     CgrColorSet colors;
     bool border = true;
-    bool xIsText = false;                              // only stored, so that the program can get it back
-    double overlap = 0, gap = 1;                       // as fractions of the width of a bar
-    int elevation = 0, rotation = 0, perspective = 1;  // in degrees; perspective is from 1 to 100
-    double depth = 1;                                  // as a fraction of the width of the plot or pie
+    bool xIsText = false;         // only stored, so that the program can get it back
+    double overlap = 0, gap = 1;  // as fractions of the width of a bar
+    // Elevation and rotation are in degrees; perspective is from 1 (weak) to 100 (strong).
+    int elevation = 0, rotation = 0, perspective = 1;
+    double depth = 1;  // as a fraction of the width of the plot or pie
 
     Text title;
     CgrText text;  // the other texts begin as copies of this one

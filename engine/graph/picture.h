@@ -3,7 +3,7 @@
 // The parts of a chart add polygons, lines, symbols and texts, with their positions on the screen. A shape can have a
 // key, which decides what covers what. The shapes are drawn in this order:
 // - 3D shapes. Those with a key are ordered by it, the highest first. Those without a key are ordered by their depth,
-// the farthest first.
+// the farthest first. Each of them is drawn before the first shape with a key that is nearer to the viewer.
 // - flat shapes with a key, the highest first
 // - flat shapes without a key
 //
@@ -95,7 +95,7 @@ public:
     void lines(const CgrPainter& painter, int key, std::uint32_t color, GraphLine style, int width,
                std::vector<Point3> points, bool is3D = false);
     void symbol(const CgrPainter& painter, int key, std::uint32_t color, GraphSymbol symbol, Point center, Size size);
-    // A text with a depth is drawn among the 3D shapes, and so before all flat ones.
+    // A text with a depth is drawn among the 3D shapes. Flat shapes are drawn later and can cover it.
     void text(const CgrPainter& painter, int key, CgrShownText text, std::optional<int> depth = {});
 
     // Puts the shapes into the order of drawing. Call this after the last shape has been added. In 3D pies, the nearest
@@ -118,7 +118,7 @@ private:
 // Replaces the escapes in a text of a chart. For example, ~n begins a new line, ~065 and ~h41 are characters by their
 // codes, and ~~ is a tilde.
 Text grExpandEscapes(std::u16string_view text);
-// The size of the rotated text. An empty text has none.
+// Returns the size of a text, rotated by the angle FontDescription::escapement. The size is 0 for an empty text.
 Size grTextExtent(const FontDescription& font, std::u16string_view text);
 void grDrawText(DeviceContext& device, const CgrShownText& text);
 Rect grTextBox(const CgrShownText& text);

@@ -10,7 +10,8 @@
 
 namespace {
 
-// These convert the numbers of definitions, which are mostly different from those in codes.h.
+// Definitions contain numbers for the type of a chart, the style of a line and so on. These functions convert them to
+// the codes in codes.h, which are mostly other numbers.
 GraphType typeFrom(int number) {
     const auto found =
         std::ranges::find(allKinds<GraphType>, number, [](GraphType type) { return graphTypeFacts(type)->number; });

@@ -12,7 +12,8 @@
 
 namespace {
 
-// Whether the edit style gives the column a code table. If the definition has no codes, this table is empty.
+// Whether the column has a code table even if its definition contains no codes. The table is then empty. This depends
+// on the edit style.
 bool hasEmptyTable(const VX_GOB_COLUMN& object) {
     return byStyle(
         object.edit, [](const EditField& style) { return style.codeTable; },

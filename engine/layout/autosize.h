@@ -1,4 +1,5 @@
-// Sizes of objects that follow their content. Texts are broken into lines here in the same way as when they are drawn.
+// Computes the sizes of objects whose size follows their content. Texts are broken into lines here in the same way as
+// when they are drawn.
 #pragma once
 
 #include "engine/layout/objects.h"
@@ -28,8 +29,9 @@ struct TextRoom {
     unsigned format = 0;
 };
 
-// Computes the heights of lines. A line ends below its lowest object, after the same space that the definition leaves
-// below the lowest object of the band. A line has at least the designed height of the band.
+// Computes the heights of the lines of a report. A line is one row, or several rows side by side. It ends below its
+// lowest object, after the same space that the definition leaves below the lowest object of the band. A line has at
+// least the designed height of the band.
 class DetailHeights {
 public:
     explicit DetailHeights(VX_INSTANCE& instance);
@@ -58,7 +60,8 @@ private:
     int least_, lowestFixed_ = 0, spaceBelow_ = 0;
 };
 
-// The height of a row can depend on the values of rows near it. These are the numbers of such rows above and below it.
+// The height of a row can depend on the values of rows near it. `above` says how many rows up the farthest of them is,
+// and `below` how many rows down.
 struct NearRows {
     int above = 0, below = 0;
     bool operator==(const NearRows&) const = default;

@@ -20,8 +20,9 @@ std::vector<VX_GOB*> objectsIfAllAreHidden(VX_INSTANCE& instance) {
     return hidden;
 }
 
-// If the report hides all objects of its rows, gives the first of them an expression that hides it. Otherwise
-// showDesignedObjects() would show all of them when the report has been stored and loaded again.
+// showDesignedObjects() is called when a report has been loaded. If all objects of the rows are hidden, it shows them,
+// but an object that an expression hides does not count as hidden. So if all of them are hidden in this report, gives
+// the first one an expression that hides it. Then they stay hidden after the report has been stored and loaded again.
 void hideAsOwn(VX_INSTANCE& instance) {
     const std::vector<VX_GOB*> hidden = objectsIfAllAreHidden(instance);
     if (hidden.empty()) return;

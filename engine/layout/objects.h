@@ -54,8 +54,8 @@ public:
     // The left and the bottom edge, without computing the rest of the rectangle.
     int leftOf(std::size_t object) { return x(object); }
     int bottomOf(std::size_t object) { return y(object) + height(object); }
-    // Returns the index of an object in the band. If the object is not there, this is the number of objects, and the
-    // rectangle for it is empty.
+    // Returns the index of an object in the band. If the object is not in the band, returns the number of objects
+    // there. For this index, operator[] returns an empty rectangle.
     std::size_t placeOf(const VX_GOB& object) const;
     // Where an object begins, counted from the top of the page on which its row begins. Empty unless the object grows
     // with its content and the row can need several pages of paper.

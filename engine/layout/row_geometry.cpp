@@ -7,7 +7,8 @@
 #include <optional>
 #include <utility>
 
-// In the preview, RowLines uses pixels of the printer. This struct converts the arguments and results of RowGeometry.
+// In the preview, RowLines uses pixels of the printer, and RowGeometry uses pixels of the preview. This struct converts
+// the arguments of RowGeometry to pixels of the printer, and the results back.
 struct RowGeometry::Lines : RowLines {
     Lines(VX_INSTANCE& ofInstance, LayoutTarget& target)
         : RowLines(ofInstance, target), instance(ofInstance), isPreview(target.kind == Medium::preview) {}

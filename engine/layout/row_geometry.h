@@ -27,8 +27,8 @@ struct RowLine {
     // Distance from the rows up to the top of the first group header, and down to the end of the last trailer.
     int above = 0, below = 0;
     // `headersFrom` is the outermost group whose header is above the line, and `trailersFrom` the outermost group whose
-    // trailer is below it. Groups count from 0. If there is no such group, the member is the number of groups that the
-    // report defines.
+    // trailer is below it. Groups count from 0. Without such a header, `headersFrom` is the number of groups that the
+    // report defines, and without such a trailer, `trailersFrom` is that number.
     int headersFrom = 0;
     int trailersFrom = 0;
     int page = 0, pages = 1;  // the page on which the line begins, and how many pages it needs
@@ -80,8 +80,8 @@ public:
     int pageCount();
     int pageHeight();  // available to rows, their group bands and the summary; 0 if unlimited
     // The height that headers and footer leave for the rows. On the screen, pageHeight() can return another height if
-    // all rows have the same height. Without groups, pageHeight() is then rounded down to whole rows, if there is space
-    // for one. With groups, it has space for at least one row.
+    // all rows have the same height. In a report without groups, pageHeight() returns this height rounded down to whole
+    // rows, if there is space for one. In a report with groups, pageHeight() returns at least the height of one row.
     int seenHeight();
     bool hasPages();
     // Whether all rows have the same height, and the window has no space for a whole one. The user then scrolls within

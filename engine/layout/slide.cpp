@@ -85,8 +85,8 @@ int ObjectBoxes::slidLeft(std::size_t place, int designed) {
     return designed + edge.moved();
 }
 
-// The gap that an empty object leaves. The first object below the gap moves up to `top`, but not closer to the objects
-// above it than it was designed. Objects further down move by the same distance.
+// The gap that an empty object leaves. The first object below the gap moves up to `top`. But it keeps at least its
+// designed distance from the objects above it. Objects further down move by the same distance.
 struct Hole {
     int top, designedBelow;  // `designedBelow` is the designed top of the first object below.
     auto operator<=>(const Hole&) const = default;

@@ -44,7 +44,9 @@ Rect inClient(VX_INSTANCE& instance, const VX_BAND& band, const Rect& box, int y
     return box.movedBy(vxObjectXToClient(instance, 0, pane), vxBandYToClient(instance, band, y));
 }
 
-// Returns what is left of an area beside an object that covers a part of it. The result is empty if nothing is left.
+// Cuts an area at an object that covers a part of it. Returns the part to the left of the object. If there is none,
+// returns the part to the right of it, which can be empty, too. An area that the object does not touch stays whole. But
+// if the object touches only its left or right edge, the result is empty.
 Rect leftBeside(Rect area, const Rect& cover) {
     const bool isApart =
         cover.right < area.left || area.right < cover.left || cover.bottom < area.top || area.bottom < cover.top;

@@ -24,7 +24,9 @@ struct TableItem {
     int number = 0;               // its number in the band, from 1
     bool isIncluded = true;       // false if another object has its cells
     TableItem* beside = nullptr;  // the next object in the same cell
-    Rect own;                     // its exact rectangle, in pixels or in hundredths of the table's unit of length
+    // The exact rectangle of the object. It is in pixels if the report measures in pixels, otherwise in hundredths of
+    // the table's unit of length.
+    Rect own;
 };
 
 class CvxSGMLTableRenderer {

@@ -102,7 +102,8 @@ struct EditField : TypedEdit {
 // style that comes first in this list.
 using AnyEditStyle = std::variant<RadioButtons, DropDownList, CheckBox, DropDownOrvex, EditMask, InkEdit, EditField>;
 
-// Returns the settings if `Style` is the column's edit style or its family, otherwise null.
+// Returns the settings if `Style` is the column's edit style or a base class of it, such as TypedEdit. Otherwise
+// returns null.
 template <class Style>
 const Style* as(const AnyEditStyle& edit) {
     return std::visit(

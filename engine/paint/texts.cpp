@@ -191,7 +191,8 @@ void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
     TextLook look = {&label.font, &label.alignment, 0, backgroundOf(instance, label.background),
                      vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, label.color)))};
     const int border = borderOf(context, object);
-    // In grids and on labels, the text has to be cut off, because it would cover the next one.
+    // In grids and on labels, a text that is too wide has to be cut off. Otherwise it would cover the next cell or the
+    // next label.
     const bool isAlone = !instance.isTabular() && !isLabelReport(instance);
     if (context.isPrinted() && !instance.print.clipText && border == Border::none && isAlone) look.format |= textNoClip;
     if (context.rowIsHighlighted) applyHighlight(context, look);

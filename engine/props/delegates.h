@@ -1,8 +1,9 @@
 // Interfaces by which Describe and Modify call higher subsystems: the window, the crosstab and the exports.
 //
-// PropertyState::view points to the object that implements PropsWindowDelegate. The functions of PropsWindowDelegate
-// itself are for a report without a window, which can have a layout all the same. Most functions that override them
-// have to call them, too.
+// PropertyState::view points to the object that implements PropsWindowDelegate. If the report has no window, this is an
+// object of the base class PropsWindowDelegate itself. Some functions of the base class update the layout, because a
+// report without a window can have a layout, too. Most functions that override those of the base class have to call
+// them.
 //
 // Lengths are pixels. A function that is notified of a change should only note what has changed, and compute the
 // consequences later, because one call of Modify can contain thousands of statements. The functions may run code of the
@@ -125,7 +126,8 @@ struct PropertyState {
     // The changes that have not ended yet, such as calls of Modify. There can be several, because the program can call
     // Modify in an event.
     std::vector<ModifyRequest*> running;
-    // Whether some expressions may use names that do not exist yet.
+    // Whether the report may contain expressions that could not be compiled yet, for example because a name that they
+    // use does not exist.
     bool mayWait = true;
     // Index of "default", "medium" or "large". It has no effect, but programs can read the value that they have set.
     int storagePageSize = 0;

@@ -52,8 +52,8 @@ void ModifyRequest::forget(const VX_GOB& gone) {
     if (object == &gone) object = nullptr;
 }
 
-// A crosstab retrieves rows with the select, the data source and the arguments in its own table. Modify has changed
-// them only in the definition of the crosstab, so they are copied from there.
+// A crosstab retrieves rows with the select, the data source and the arguments in its own VX_TABLE. But Modify has
+// changed them only in the VX_TABLE of the crosstab's definition, so they are copied from there.
 void ModifyRequest::retrieveAsDefined() {
     if (crosstab()) {
         const VX_TABLE& defined = *target.table;

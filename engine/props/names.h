@@ -33,7 +33,7 @@ struct TakenName {
 TakenName takeName(Scanner& scanner, VX_INSTANCE& instance);
 
 // An attribute that was found, and the owner of its value. An object also has the attributes of the column that it
-// shows.
+// shows. The owner of these attributes is the column, and not the object.
 struct FoundAttribute {
     Subject subject;
     const AttributeEntry* entry = nullptr;  // null if there is no such attribute

@@ -110,7 +110,9 @@ public:
 
     void keepOnDisk(bool onDisk);
     bool isOnDisk() const { return onDisk_; }
-    bool isInFile() const { return file_ != nullptr; }  // whether there is a file for pages
+    // Whether there is already a temporary file with values of rows. The file is created only when there are too many
+    // values for the memory, so isOnDisk() can be true earlier.
+    bool isInFile() const { return file_ != nullptr; }
     bool lostDisk() const { return lostDisk_; }
 
     // Whether most rows in this list are on another page than the row before.

@@ -145,7 +145,9 @@ public:
 
     // Move and remove rows. `position` counts the rows as they are before the move.
     void move(RowBuffer from, int first, int rowCount, RowBuffer to, int position);
-    void arrange(RowBuffer buffer, RowIds rows);  // Rows that the list leaves out must be added to another buffer.
+    // Replaces the rows of a buffer by those in the list, in this order. If the list leaves out rows that the buffer
+    // had, the caller has to add them to another buffer.
+    void arrange(RowBuffer buffer, RowIds rows);
     void discard(RowBuffer buffer, int first, int rowCount);
     void discardAll();  // ids start again with 1
 
@@ -167,8 +169,8 @@ public:
         RowId row;
         int column;
     };
-    // Returns the items that have changed since changes() returned the number that you pass. Returns std::nullopt if
-    // they are not all remembered.
+    // Returns the items that have changed since an earlier time. `changes` is the number that changes() returned at
+    // that time. Returns std::nullopt if not all of these items are remembered.
     std::optional<std::vector<Item>> changedSince(std::uint64_t changes) const;
 
     // Grows only when values are stored, or rows are moved to the deleted buffer.
@@ -214,7 +216,7 @@ private:
     void forgetChanges();
 
     std::shared_ptr<RowPages> pages_;                        // the values
-    std::vector<std::unique_ptr<RecentTexts>> recentTexts_;  // for each column of large sets
+    std::vector<std::unique_ptr<RecentTexts>> recentTexts_;  // by column; only if the set has many rows
     mutable RowList buffers_[3];
     LargeVector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;

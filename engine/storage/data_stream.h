@@ -26,8 +26,8 @@ struct DataStreamForm {
     bool tellsObjects = true;
 };
 
-// Returns the length for the description of a column: the number of bytes, or for a text the number of characters with
-// the terminating zero.
+// Returns the number that a data stream stores as the length of a column. For a text, this is the greatest number of
+// characters, including the terminating zero. For other types, it is the size of a value in bytes.
 std::uint32_t storedLength(const VX_COLUMN_DESC& column);
 int longestText(std::uint32_t storedLength);
 
@@ -49,7 +49,7 @@ std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                               bool hasOldTexts);
 
-// A report that exchanges changes with another one keeps a table of both reports, beginning with itself
+// A report that exchanges changes with others keeps a table that lists all these reports, beginning with itself
 // (engine/data/changes/exchange.h). Returns this table as bytes.
 std::vector<std::byte> writeExchange(VX_INSTANCE& instance);
 

@@ -39,7 +39,7 @@ Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
 // "neststg" are kept, because every save replaces them.
 void removeRowsOfEarlierSave(Storage& storage);
 Status vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage);
-// Returns the contents of all OLE objects for an object library. Empty if there are none.
+// Returns the contents of all OLE objects, in the form in which an object library stores them. Empty if there are none.
 std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);
 // Compiles a copy of the report from its definition, whose text is returned in `syntax`. Returns null if it can't be
 // compiled.

@@ -6,8 +6,8 @@
 
 namespace {
 
-// The widths of three areas in a run: the labels on the left of the fields, the fields, and the labels on their right.
-// Each area is as wide as the widest label or field from column `first` on.
+// The widths of three areas in a run of fields below each other: the labels on the left of the fields, the fields, and
+// the labels on their right. Each area is as wide as the widest label or field from column `first` on.
 struct RunWidths {
     RunWidths(const GeneratedReport& report, std::size_t first) {
         const std::vector<GeneratedColumn>& columns = report.table.columns;

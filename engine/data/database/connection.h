@@ -12,7 +12,9 @@ struct ReportConnection {
     // The transaction that the program has assigned to the report. The program commits it. If it is null, the report
     // opens connections of its own.
     std::shared_ptr<Database> transaction;
-    ConnectParameters parameters;  // for connections that the report opens; a parameter that is not given() is missing
+    // For connections that the report opens. The program has to set each parameter except driverParameters, even if the
+    // text is empty. Otherwise the report cannot connect.
+    ConnectParameters parameters;
 };
 ReportConnection& connectionOf(VX_INSTANCE& instance);
 

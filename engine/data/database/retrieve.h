@@ -60,9 +60,9 @@ void retrieveLists(VX_INSTANCE& instance, ListsToRead which = ListsToRead::unrea
 // statement for this row. Returns the program's answer to this event.
 Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
-// The select of the definition in SQL, with the criteria that the user has typed. Without a transaction, it is returned
-// as it is written in the definition, because each database writes names and values differently. Not given if the rows
-// do not come from a select, or if the database reports an error.
+// Returns the select of the definition in SQL, with the criteria that the user has typed. Without a transaction, it is
+// not known how the database writes names and values. So the select is then returned as it is written in the
+// definition. Not given if the rows do not come from a select, or if the database reports an error.
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 Text vxGetSelectText(VX_INSTANCE& instance);  // does the same, but does not convert the select to SQL
 
@@ -70,8 +70,9 @@ bool hasRetrieved(VX_INSTANCE& instance);  // whether the present rows were retr
 // Call it after loading rows that were retrieved before they were stored in a file.
 void markRetrieved(VX_INSTANCE& instance);
 bool isDatabaseWorking(VX_INSTANCE& instance);  // whether work with the database is running, such as an update
-// Whether a retrieve is running. It counts as running until the program gets the event for its end. If rows are only
-// pending, no retrieve is running: code that needs these rows can fetch them at once.
+// Whether a retrieve is running. It counts as running until the program gets the event for its end. It does not count
+// as running while it has paused because no more rows are needed yet. Code that needs the remaining rows can then fetch
+// them at once.
 enum class RowsComing : std::uint8_t { no, yes, stopped };
 RowsComing areRowsComing(VX_INSTANCE& instance);
 // Whether the user is waiting, for example for the database, or for rows to be sorted or printed.

@@ -65,7 +65,8 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     std::uint32_t exchangesAs = 0;
     // Added to changesNumber(), so that the numbers continue those of the stored report.
     std::uint32_t changesBefore = 0;
-    // This report has sent changes, or the stored report from which it was loaded. So answers to them may arrive.
+    // This report has sent changes, or it was loaded from a stored report that had sent changes. So answers to these
+    // changes may still arrive.
     bool hasSentChanges = false;
     // The names under which this report has asked other reports to store its changes, the latest one last. The others
     // send these names back, so that this report recognises its own rows. See askerOf().

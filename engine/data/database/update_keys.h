@@ -15,7 +15,8 @@
 
 #include <vector>
 
-// Returns which rows are deleted and inserted again. The index is SentRow::copy.
+// Returns for each row whether it is deleted and inserted again instead of being updated. The index in the result is
+// SentRow::copy of the row.
 std::vector<bool> replacedRows(const UpdateTable& table, Database& database, const LargeObjectColumns& largeObjects,
                                const SentRows& rows);
 

@@ -26,7 +26,7 @@ struct UpdateTable {
         ResultBinding binding;
         ColumnType type;
         bool isKey, isUpdatable, isIdentity, isInWhereClause;
-        bool isOfTable;  // a select can also have columns of other tables
+        bool isOfTable;  // false if the select reads it from another table than the update table
         // The select returns the values of this column as they are in the table, but updates never write them.
         bool isOnlyRead;
         SqlStatement::Form form = {};  // how its values are written
@@ -72,8 +72,9 @@ bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, con
 // the row by its old values. The text is empty if there is nothing to send.
 enum class Compared {
     asDefined,
-    // For a row that is deleted and inserted again. The DELETE also compares the old values that the INSERT writes
-    // again.
+    // For a row that is deleted and inserted again. The DELETE also compares columns that `asDefined` leaves out, if
+    // the INSERT writes their old values again. If updates compare only keys or a timestamp, it adds only those columns
+    // that the select computes.
     allInserted,
 };
 SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row,

@@ -221,7 +221,7 @@ std::u16string vxQueryCriteriaToWhere(VX_INSTANCE& instance, const RowSet& crite
     ConditionWriter writer(instance, columns, values);
     const QueryState& state = *instance.data->query;
     const bool wereTypedHere = &criteria == state.aside.set.get(), hasSortRow = state.sorts && wereTypedHere;
-    // The criteria of a dialog can be for any column.
+    // Criteria that were entered in a dialog, and not in the cells of this report, can be for any column.
     const bool areForAllColumns = !wereTypedHere && !isNestedChild(instance);
     for (const RowId row : criteria.rows().subspan(hasSortRow ? 1 : 0)) {
         writer.beginRow();

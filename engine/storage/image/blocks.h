@@ -85,7 +85,7 @@ struct InBlock {
 
     explicit operator bool() const { return id != 0; }
 
-    template <class Number>  // reads a number in the byte order of the image
+    template <class Number>  // reads a number in the byte order in which the report was stored
     Number get(int offset) const;
     template <class Number>  // reads a number without swapping its bytes
     Number plain(int offset) const {

@@ -170,11 +170,12 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     // A field that the Tab key skips has to be read-only. Otherwise the user could still click the field and change it.
     style.isReadOnly = (typed && typed->displayOnly) || isProtected || isDisabled || isSkipped;
     constexpr int stepOfSequence = 10;
-    // XHTML pages share their style sheet, so there the first row of each page has the same tab indexes.
+    // The tab indexes of XHTML pages can be in a style sheet that several pages share. So count the rows from the first
+    // row of the page there. Each page then has the same tab indexes.
     const int ofPage = row - (args_->isXhtml ? args_->pageFirstRow : 0);
     const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * ofPage +
                                column.tabSequence / stepOfSequence + args_->tabIndexBase;
-    // Keep the tab index below the special values.
+    // Keep the tab index below HtmlStyle::computedInBrowser and HtmlStyle::noTabStop, which have special meanings.
     const int tabIndex = static_cast<int>((place & 0x7FFF) % HtmlStyle::computedInBrowser);
     // Never use 0, because browsers visit that element last. The calculation above can return 0, for example for a
     // field of the first row whose tab sequence is less than stepOfSequence.

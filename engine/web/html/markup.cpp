@@ -114,7 +114,8 @@ CvxHTMLRenderer::PageAttrs CvxHTMLRenderer::attrsOf(const VX_GOB& object) {
     return {};
 }
 
-// Fields with a link or with markup are not computed in the browser, because a control can't contain them.
+// Whether a script in the browser computes the value of a field. The field is then an HTML control, which can't contain
+// a link or markup. So fields with a link or with markup are not computed in the browser.
 bool CvxHTMLRenderer::isComputedInBrowser(const VX_GOB& object) const {
     const PageAttrs attrs = attrsOf(object);
     const bool hasLink = attrs.link && attrs.link->link;

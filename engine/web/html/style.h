@@ -16,7 +16,8 @@ struct HtmlStyle : VX_GOB_STYLE {
 
     HtmlStyle() { backgroundColor = transparentColor; }
 
-    // The font in the notation of style sheets: size, space, families. Empty if the element has no font.
+    // The font as in the CSS property `font`, such as `9pt "Arial", sans-serif`: the size, a space, and the names of
+    // font families. Empty if the element has no font.
     std::u16string font;
     int characterHeight = 0, characterWidth = 0;  // the average character, in the page's unit of length
     bool onlyColor = false;                       // for lines, which have a colour but no font

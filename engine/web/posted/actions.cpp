@@ -42,7 +42,9 @@ bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
         return formOf(node.kind) != ExprForm::column || !isPassword(instance, node.column);
     };
     bool isHarmless = true;
-    int texts = 0;  // text values of the row; those that are only compared with a literal are fast and don't count
+    // How many text values of a row are used to sort the rows. Texts that are only compared with a literal are not
+    // counted, because this is fast.
+    int texts = 0;
     for (const SortKey& key : keys.keys) {
         if (!key.key) continue;
         isHarmless &= holdsWithFields(owner, key.key->tree.get(), isNoPassword);
@@ -306,10 +308,12 @@ private:
         noteSentRows(instance_, context_->generation, sent);
     }
 
-    // Returns the changes that the server wrote into the page when it made it, but that this report does not have. If
-    // another report has made the page, these are all changes that the seal confirms. But if this report has made the
-    // page itself, or if the changes were stored since, only new rows can be missing. They are returned only if this
-    // request refers to them.
+    // When the server makes a page, it writes the changes that it knows into the page. Returns those that this report
+    // does not have.
+    //
+    // If another report has made the page, and nothing was stored from it since, this report has none of these changes.
+    // Then all of them are returned if the page has a valid seal. Without a seal, anybody may have altered them. In all
+    // other cases, only new rows can be missing. They are returned only if this request refers to them.
     std::vector<VX_HTML_CHANGE> missingChanges() const {
         std::vector<VX_HTML_CHANGE> known;
         if (isSealed_) known = context_->knownToServer;
@@ -413,8 +417,8 @@ Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const T
         if (!isKnown && !name.empty()) return Status::badArgument;
         const Expected<int> actionRow = posted->bringIn(isKnown && action->needsRow);
         if (!actionRow) return actionRow;
-        // Some changes of earlier requests could not be applied again. The new changes of the user have been kept
-        // nevertheless.
+        // If some changes of earlier requests could not be applied again, the request fails. But the new changes of the
+        // user have already been applied, and are kept.
         if (knownStatus != Status::ok) return knownStatus;
         row = *actionRow;
     }

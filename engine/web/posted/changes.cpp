@@ -65,8 +65,9 @@ bool isSame(const Value& value, const Value& wanted) {
 }
 
 // Returns a hash of a value. It is the same for values that isSame() regards as equal. Equal numbers can differ in
-// their last digits, for example 3 and 2.9999999999. So a number is rounded down after `aside` was added. Hardly any
-// number in a database has a fraction for which the last digits still matter then.
+// their last digits, for example 3 and 2.9999999999. So `aside` is added to a number before it is rounded down, and
+// both numbers of the example become 3. The hashes of equal numbers can still differ if one sum is just below a whole
+// number and the other one just above it. But hardly any number in a database has such a fraction.
 std::size_t signOf(const Value& value) {
     constexpr double aside = 0.31415926535897931;
     if (isNull(value)) return 0;
@@ -204,7 +205,8 @@ void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
         if (isNew) sign->second = fingerprintOfValues(fromPage, pageRow);
         return std::u16string_view(sign->second);
     };
-    // Keep the rows without a hash. They were not new when they were stored, but only got another key.
+    // Keep the rows without a hash. They were not new when they were stored, so the user cannot have entered another
+    // new row in their position.
     std::erase_if(stored_, [&](const StoredRow& stored) {
         return !stored.sent.empty() && stored.sent != signOfRow(stored.pageRow);
     });
@@ -339,7 +341,8 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
             rows_->move(RowBuffer::primary, place, 1, RowBuffer::deleted, rows_->count(RowBuffer::deleted));
             return Status::ok;
         default: {
-            // A new row does not count as modified if it has only its initial values.
+            // A page contains VX_HTML_CHANGE::unmodify for a new row that had only its initial values when the page was
+            // made. Entering these values again must not make the row count as modified.
             RowMarks marks = rows_->marks(row);
             if (!marks.isNew) return Status::badArgument;
             steps_.push_back({.kind = Step::marked, .row = row, .marks = marks});
