@@ -76,9 +76,10 @@ bool isWhole(const VX_INFO_COLUMNDEF& column) {
     return isLong(column) || column.type == longColumn || column.type == ulongColumn;
 }
 
-// Returns the width of a column. `usual` is the width that the library has chosen. Whole numbers of type decimal get
-// enough space for 13 digits, and codes for as many digits as they can have, because a number with hidden digits would
-// be taken for another one. Long texts are limited, so that other columns are visible.
+// Returns the width of a column. `usual` is the width that the library has chosen. A number with hidden digits would be
+// taken for another number. So whole numbers of type decimal get enough space for 13 digits. Short texts can be
+// numbers, too, such as product codes, so they get enough space for digits up to their maximum length. Long texts are
+// limited, so that other columns are visible.
 int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
     // Widths in pixels: of a digit, of the space beside a text, and of thirteen digits with a minus.
     constexpr int digit = 7, beside = 4, ofThirteenDigits = 98;

@@ -170,7 +170,9 @@ private:
         const int height = target().page.height, client = target().client.height;
         shownDown_ = std::min(client, height);
         limits.lineDown = std::max(1, client < height ? client / 5 : height);
-        rows_.nearestPage(target().scroll.page);  // lays out no more pages than necessary
+        // This call lays out the pages up to the current one, and no more than necessary, because this can take long.
+        // pageCount() then estimates the total.
+        rows_.nearestPage(target().scroll.page);
         limits.isLikely = !rows_.isComplete();
         limits.down = std::max(0, pageCount() * height - shownDown_);
         if (client >= height && pageCount() == 1) limits.down = 0;

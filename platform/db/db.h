@@ -32,7 +32,8 @@ class DatabaseError : public std::exception {
 public:
     DatabaseError(int code, std::u16string_view text);
 
-    int code() const { return code_; }  // returns the code of the database, foundHere, or a code of the engine
+    // Returns the error code of the database or of the engine, or the constant `foundHere`.
+    int code() const { return code_; }
     const Text& text() const { return text_; }
     const char* what() const noexcept override { return plain_.c_str(); }  // returns text() in UTF-8
 
@@ -42,7 +43,7 @@ private:
     std::string plain_;
 };
 
-constexpr int foundHere = -2;  // the code of failures for which the database has none
+constexpr int foundHere = -2;  // the code of a DatabaseError for which the database has not reported a code
 
 // For the vendor "SQLite", `database` is the file. For "ODBC", `server` is the data source or a connection string. What
 // the vendor does not need may be empty. Driver parameters are name=value, separated by ";". With Literals=yes, values
@@ -81,8 +82,8 @@ struct ResultBinding {
     // For keys. Fetching fails if a number is so large that a double may have rounded it, because another row could
     // have the rounded key.
     bool isKey = false;
-    // Rounds decimals to exactly `scale` places. If a condition with the fetched value may not find the row again,
-    // because the value was rounded or converted, RowBlock::unrounded has the original value.
+    // Rounds decimals to exactly `scale` places. If a value was rounded or converted, a condition that compares the
+    // column with the new value might not find the row. RowBlock::unrounded then has the original value.
     bool isRounded = false;
 };
 
@@ -165,7 +166,7 @@ public:
     std::u16string literal(const DatabaseParameter& value) const;
     // Returns a literal for a value that is compared with a column or stored in it.
     std::u16string literalForColumn(const DatabaseParameter& value) const;
-    bool takesNulCharacters() const;  // whether texts in statements can contain zero characters
+    bool takesNulCharacters() const;  // whether texts in statements can contain NUL characters (U+0000)
     // Returns what to write before LIKE to search an expression. The spaces with which the database fills a column up
     // to its length are then not compared.
     std::u16string likeOperand(std::u16string_view expression) const;
@@ -220,13 +221,13 @@ private:
     void beginWork();
     void onWorkCommitted();  // Called when a procedure has committed the work. Later changes are new work.
     std::optional<WorkCounts> endsSinceCall();
-    // Called after a statement has succeeded. Notes that there are changes to commit, unless they can still be rolled
-    // back to a savepoint.
+    // Called after a statement has succeeded. Notes that there are changes to commit. Does nothing while a savepoint is
+    // open, because the changes can still be rolled back to it. Savepoint::keep() then notes them later.
     void keepWork();
     void endEmptyWork();  // ends work without changes or savepoints, because its locks may keep others waiting
     void endFailedRead();
     bool hasLostWork();
-    void checkWork();  // throws if the work is lost
+    void checkWork();  // throws if the database has rolled back the transaction by itself
     void endWork(WorkEnd end);
     // Returns the first value in the result of a query. Null if the query is empty or finds no row.
     DatabaseValue firstValue(std::u16string_view query, const ResultBinding& binding);
@@ -238,7 +239,8 @@ private:
     int savepoints_ = 0;  // the number of open savepoints
     int commits_ = 0;     // the number of commits so far; each one ends all savepoints before it
     int changes_ = 0;     // the number of calls of beginWork(), which precedes each change
-    // How often transactions had begun and ended before the first callProcedure() while a savepoint was open.
+    // Set by the first callProcedure() after a savepoint was opened: how many transactions had begun and ended before
+    // this call.
     std::optional<WorkCounts> endsBefore_;
     bool isComputing_ = false;
     // Whether disconnect() or rollBack() was called while a request was waiting for the database.
@@ -290,8 +292,8 @@ public:
     // procedureCall() recognizes (sql_text.h).
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
     // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If the database does
-    // not report this, returns how many rows the last result of the procedure has. Returns 1 if that is not known
-    // either, or if it is 0 although the procedure has changed something.
+    // not report this, returns how many rows the last result of the procedure has, or 1 if that is not known either. In
+    // some databases, a function can change something and return no row. The result is then 1, too.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
     // Describes a statement that was prepared only for this purpose. If the database does not report the type of a

@@ -70,7 +70,8 @@ public:
     virtual bool keepsRowsAfter(WorkEnd end) const = 0;  // whether the rows survive the end of the transaction
     // Whether the rows can still be fetched after a new transaction has begun.
     virtual bool keepsRowsAtBegin() const { return true; }
-    virtual bool hasSeveralResults() const = 0;  // whether several statements can have rows to be fetched
+    // Whether several statements can have rows to be fetched at the same time.
+    virtual bool hasSeveralResults() const = 0;
     // Whether rows that are still to be fetched keep other connections from committing.
     virtual bool readersBlockCommits() const = 0;
 

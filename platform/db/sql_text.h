@@ -77,7 +77,7 @@ struct ProcedureCall {
 std::optional<ProcedureCall> procedureCall(std::u16string_view text);
 
 // Whether the text ends with a name without quotes, so that digits after it complete the name: "sales" and 2024 become
-// "sales2024". Returns false if the last word needs something after it, such as WHERE or TOP.
+// "sales2024". Returns false if the last word is a keyword that needs something after it, such as WHERE or TOP.
 bool endsWithName(std::u16string_view sql);
 
 // Returns the parts of a dotted name without their quotes, or std::nullopt if the text is not a name.

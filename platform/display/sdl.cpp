@@ -326,7 +326,8 @@ private:
                 break;
             case SDL_KEYDOWN:
                 modifiers_ = event.key.keysym.mod;
-                // The text that typed() has to ignore would have come before this key, so don't wait for it any longer.
+                // If the text that typed() has to ignore has not come before this key, it will not come at all. So stop
+                // waiting for it.
                 typedAlready_.clear();
                 if (isTaken(event.key)) break;
                 input_.key(withKeys(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), true,

@@ -1,5 +1,5 @@
-// Writes the columns of the client object and the objects that show them, with the functions that read, check, compute
-// and format their values.
+// Writes the JavaScript that adds columns to the client object of a page (see client_model.h). This includes the
+// objects that show the columns, and the functions that read, check, compute and format their values.
 #include "engine/web/script/client_model.h"
 
 #include "engine/data/data.h"

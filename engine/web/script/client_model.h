@@ -8,8 +8,8 @@
 //     eventsOf()                within the tags of elements
 //     WriteControlCompletion()  after the form
 //
-// Each section of the client library is written once, or loaded from a file if the settings name one. The event
-// handlers are written as finished attributes.
+// Each section of the client library is written once, or loaded from a file if the settings name one. eventsOf()
+// returns event handlers as HTML attributes, such as onFocus="…", which can be put into a tag as they are.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -104,7 +104,8 @@ private:
     bool hasFunction(Text16& out, const VX_GOB* field);
     bool defineCompute(Text16& out, const VX_GOB_COMPUTE& object);
 
-    // How values of a type are shown: the function of the client library, and the format if the report has none.
+    // How the browser formats values of a type. `function` is the function of the client library that formats them.
+    // `assumed` is the format for columns and fields that have none of their own.
     struct Formatting {
         std::u16string_view function, assumed;
         bool knowsGeneral = false;  // "[general]" means the same as no format
@@ -135,7 +136,7 @@ private:
     std::unordered_set<const VX_GOB*> defined_;
     std::unordered_map<const VX_GOB*, bool> computed_;  // whether the browser can compute a field
     std::vector<Text16> files_;                         // script files that the page has to load, too
-    std::unordered_set<const VX_GOB*> listed_;          // columns whose list is in lists_
+    std::unordered_set<const VX_GOB*> listed_;          // columns whose list of choices is in lists_
     Text16 lists_;
 };
 

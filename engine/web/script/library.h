@@ -13,5 +13,4 @@ std::optional<ScriptGroup> groupOfSection(std::u16string_view section);
 using ScriptGroups = std::array<bool, scriptGroupCount>;
 inline constexpr ScriptGroups allScriptGroups = {true, true, true, true};
 
-// Returns the text of a library file with these groups.
 std::u16string clientLibraryText(const CvxWebGenArgs& page, const ScriptGroups& groups);

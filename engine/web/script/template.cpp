@@ -90,7 +90,9 @@ private:
     std::u16string_view rest_;
     std::u16string& out_;
     const SH_TEMPLATE_ARGS& args_;
-    int dropped_ = 0;  // how many of the passages that contain the current position are left out
+    // The number of nested passages around the current position, counted from the outermost one that is left out. 0 if
+    // none of them is left out.
+    int dropped_ = 0;
 };
 
 std::u16string withCarriageReturns(std::string_view text) {

@@ -208,8 +208,10 @@ const std::u16string& PublishedFiles::put(PageFile file, std::string content) {
     return (location.url += location.url.find(u'?') == location.url.npos ? u'?' : u'&') += sign;
 }
 
-// Uses the shared file if it already exists. Otherwise reserves its name with an empty file. If another report has
-// published other styles or scripts under the same name, this page uses another file.
+// Chooses the name of a file that several pages can share. If there is no file with the usual name yet, reserves this
+// name with an empty file. If there is one with the same content, the page uses it. If its content is different, for
+// example because another report has published its styles there, the file of this page gets another name, which depends
+// on its content.
 void PublishedFiles::share(PageFile file) {
     Location& location = at(file);
     if (std::FILE* const taken = std::fopen(location.path.c_str(), "wx")) {

@@ -7,7 +7,8 @@
 //             <webVX_fruit>Apple</webVX_fruit>      <xsl:template match="webVX_fruit"> the field that shows it
 //
 // If the user can sort the rows, the root contains the number of the first row (first="0"). Rows are sorted within
-// their group. After the first group, they contain the number of their group (group="1").
+// their group. So each row of the second group contains group="1", each row of the third one group="2", and so on. Rows
+// of the first group have no such attribute.
 //
 // Rows share their templates. If an element differs from those of other rows in more than its data, it is a variant:
 // <webVX_fruit variant="2"> has a template of its own, which all similar rows share.
@@ -63,7 +64,7 @@ public:
     std::u16string styleSheetAsText() const { return styleSheet_.SaveText(); }
 
 private:
-    // A template that rows with equal elements share.
+    // A template for an element. Rows share it if their elements differ only in their data.
     struct Variant {
         int number = 0;
         // The element that sets the tab index, with a condition for each row.

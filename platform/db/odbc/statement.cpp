@@ -33,7 +33,8 @@ constexpr struct {
     {SQL_LONGVARBINARY, DatabaseType::blob},
 };
 
-// The names of types whose values change with every update of the row, unless they are dates and times.
+// The names of types whose values change with every update of the row. In some databases, "timestamp" is a type for
+// dates and times instead. Its ODBC type, SQL_TYPE_TIMESTAMP, shows the difference.
 constexpr std::u16string_view timestampTypeNames[] = {u"timestamp", u"rowversion", u"xid"};
 
 bool isMoment(DatabaseType type) { return type == DatabaseType::date || type == DatabaseType::datetime; }
@@ -177,8 +178,8 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
 
 // Changes the select so that it returns dates and times as texts. The driver would drop "BC" after a date, and return a
 // real day for "infinity". Some times are also ambiguous: when clocks are set back, one hour is repeated. If a time in
-// this hour has no offset from UTC, the server takes it for the second one, so the first one is returned with its
-// offset.
+// this hour has no offset from UTC, the server takes it for a time in the repetition. So times in the first of these
+// two hours are returned with their offset.
 void OdbcStatement::askForMomentsAsTexts() {
     std::u16string asked = u"SELECT ", names;
     for (std::size_t i = 0; i < columns_.size(); ++i) {
@@ -218,8 +219,9 @@ void OdbcStatement::finish() {
     if (result != SQL_NO_DATA) check(result);
 }
 
-// Whether rows may be missing at the end. A cursor fetches rows in parts, and the driver reports the number of rows
-// only when the cursor has ended. If the last part is full, more rows may have followed.
+// Whether rows may be missing at the end. A cursor fetches rows in parts. As long as there are more rows, the driver
+// does not report their number, and this function returns false. When the cursor has ended, the number shows whether
+// the last part was full. If so, more rows may have followed.
 bool OdbcStatement::mayBeCut() const {
     SQLLEN count = 0;
     return isOpen_ && SQL_SUCCEEDED(SQLRowCount(statement_, &count)) && count > 0 && count % abilities_.rowsOfPart == 0;
@@ -364,8 +366,9 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
     return matched < 0 ? 1 : matched;
 }
 
-// Shows whether the driver has returned a value for an output argument. This mark is written after the value that is
-// sent. If the driver returns a value of the same length, it writes a zero over the mark.
+// Some drivers leave the buffer of an output argument as it is if the output is null. To notice this, write this mark
+// after the value that is sent. If the driver returns a value of the same length, it writes a zero over the mark. If
+// the length is different, the driver has certainly returned a value.
 constexpr char nothingCame = 1;
 
 void OdbcStatement::bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer) {
