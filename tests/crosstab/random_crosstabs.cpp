@@ -84,7 +84,6 @@ Cell aggregate(const std::string& function, const std::vector<Cell>& cells) {
     std::vector<Cell> given;
     std::ranges::copy_if(cells, std::back_inserter(given), [](const Cell& cell) { return cell.index() != 0; });
     if (function == "count") return double(given.size());
-    // Without values, a sum is 0, and other aggregates are null.
     if (given.empty()) return function == "sum" ? Cell(0.0) : Cell();
     if (function == "min" || function == "max")
         return function == "min" ? std::ranges::min(given) : std::ranges::max(given);

@@ -212,6 +212,8 @@ TEST_P(SavedForms, rowsWithValuesOfOtherProgramsCanBeSavedAgain) {
     EXPECT_GT(pairs, 100);
 }
 
+// Two rows exchange their keys. They also have a value in one of the forms in which other programs store values, such
+// as '2007-01-31 10:20' or '2007-01-31T10:20:30Z'.
 TEST_P(SavedForms, rowsCanExchangeTheirKeys) {
     std::vector<Stored> all = forms[static_cast<int>(GetParam())];
     if (isPostgres()) all.insert(all.end(), std::begin(incomparable), std::end(incomparable));

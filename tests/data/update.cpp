@@ -83,8 +83,8 @@ TEST_P(Update, writesWholeNumbersWithoutDecimals) {
     EXPECT_THAT(statements(), ElementsAre("UPDATE people SET weight = 5 WHERE id = 1 "));
 }
 
-// Another user has corrected a single letter. The correction must not be overwritten, even if the database treats the
-// old and the new text as equal.
+// Another user has changed only an accent in one name, and only lower case to capitals in another. Neither change must
+// be overwritten, even if the database treats the old and the new text as equal.
 TEST_P(Update, doesNotOverwriteACorrectionOfAnotherUser) {
     report->table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
     run(u"update people set name = 'Änn' where id = 1");

@@ -385,8 +385,9 @@ TEST_F(Charts, stayUnchangedIfTheProgramClosesThePages) {
             EXPECT_FALSE(isWindow(page));
             EXPECT_EQ(everythingOf(chart), before);
         }
-    // A click on the gallery takes the focus from the title. So the window is notified of the new title, and closes the
-    // page.
+    // On a page of the dialog, the user types a new title, and then clicks the gallery of chart types. The click takes
+    // the focus from the title, so the page notifies the program's window of the new title. This window closes the
+    // page, although the page is still handling the click.
     last = 0;
     ASSERT_EQ(BGR_GetPropertyPages(&sheet), 0);
     const VX_HANDLE page = openPage(0);

@@ -276,7 +276,8 @@ TEST_F(Dialogs, openWhenButtonsAreClicked) {
     EXPECT_THAT(first, testing::HasSubstr("name,salary,age"));
 }
 
-// The ending of the saved file shows which format the dialog has offered first.
+// The program requests a format, and the dialog offers this format first. If users cannot choose it in the dialog, such
+// as an HTML page, the dialog offers text. The ending of the saved file shows which format it was.
 TEST_F(Dialogs, offerTheRequestedFormatFirst) {
     const std::string folder = testing::TempDir() + "orvex_dialogs_save/";
     const struct {

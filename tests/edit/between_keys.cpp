@@ -391,7 +391,8 @@ private:
                 if (!mayTakeItem() || kind_ == sideBySide) return "nothing";
                 modify(u"name.protect=1 n.protect=1 day.protect=1 state.protect=1 kind.protect=1");
                 modify(u"name.protect=0 n.protect=0 day.protect=0 state.protect=0 kind.protect=0");
-                if (editState(instance()).isModified) return "protect half a date";  // the date may still be completed
+                // An incomplete date stays in its field, so the user can go on typing it.
+                if (editState(instance()).isModified) return "protect half a date";
                 if (column_ == noteColumn) return "protect the fields beside her note";
                 itemIsTaken();
                 return "protect";
@@ -413,7 +414,8 @@ private:
             case 21:
                 if (asksFor_) return "nothing";
                 isItemGone_ |= column_ == noteColumn;  // query mode closes an open note
-                program = nullptr;                     // otherwise the program would change the conditions
+                // In query mode, the report shows conditions instead of rows. The program must not change them.
+                program = nullptr;
                 modify(u"orvex.querymode=yes");
                 modify(u"orvex.querymode=no");
                 return "query mode";
@@ -494,7 +496,7 @@ private:
     bool isTaken_ = false;  // the program took the item away while no event was being handled
     // Where the user goes on typing: the id of the row, and the number of the column.
     std::optional<std::pair<int, int>> next_;
-    bool isInRow_ = false;  // the first part of the text is stored already
+    bool isInRow_ = false;  // what was typed first is already stored in the row
     bool isDone_ = false;   // the user has finished the text with a click
     bool isLeaving_ = false;
     bool isUndone_ = false;  // the user has clicked "Undo"

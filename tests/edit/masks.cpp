@@ -1,5 +1,6 @@
 // Masks read texts as users mean them, whether they are typed, pasted or written into a rich text report. If a mask
-// cannot hold the value that was meant, a message refuses the text.
+// cannot hold the value that was meant, a message refuses the text. Surplus decimals are an exception: they are
+// dropped.
 #include "platform/windows/queue.h"
 #include "tests/edit/form.h"
 

@@ -71,8 +71,10 @@ std::mt19937 chance;
 int below(int count) { return static_cast<int>(chance() % static_cast<unsigned>(count)); }
 
 VX_HANDLE report = 0, others = 0, database = 0;  // `others` shows the same rows to another user
-bool isDisturbed = false;                        // the program does something in the next event
-bool isSaving = false;                           // the user clicks Save, and the program then retrieves the rows
+// The program does something in one of the next events.
+bool isDisturbed = false;
+// The user is clicking Save. If the program does something during this click, it retrieves the rows.
+bool isSaving = false;
 int lastId = 0;
 std::string happened;
 

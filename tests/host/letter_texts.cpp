@@ -1,5 +1,5 @@
 // The user edits the text of a rich text report. The command `orvex` saves it in the file with the definition, and
-// changes nothing else in this file.
+// keeps the rest of the definition as it is. A file in UTF-16 is saved in UTF-8.
 #include "host/report.h"
 #include "orvex/control.h"
 #include "orvex/properties.h"
@@ -24,7 +24,7 @@ std::string inUtf16(const std::string& text) {
     return bytes;
 }
 
-TEST(LetterTexts, areSavedInTheDefinitionWithoutOtherChanges) {
+TEST(LetterTexts, areSavedWithoutChangingTheRestOfTheDefinition) {
     const std::string
         start = "release 10;\norvex(processing=7 units=1)\n",
         rest = "table(column=(type=char(9) name=a dbname=\"detail(text='x')\"))\ndata(\"Ann\")\ncolumn(id=1)\n",

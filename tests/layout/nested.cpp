@@ -119,8 +119,8 @@ TEST_F(Nested, nestedReportIsAsHighAsItsRows) {
     EXPECT_EQ(rows(), "0+10 10+10 ");
 }
 
-// Nested reports are retrieved only when their row is needed. So the first page does not have to wait for the rows
-// below it.
+// The height of a row depends on its nested report, and is only computed when the row is needed. So the first page does
+// not have to wait for the rows below it.
 TEST_F(Nested, nestedReportsBelowTheFirstPageAreLaidOutLater) {
     for (int row = 0; row < 90; ++row) addRow(row % 7);
     PrintLayout job(parent.instance(), paper());

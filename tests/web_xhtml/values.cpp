@@ -153,8 +153,8 @@ TEST_F(Values, thatTheUserTypesArriveUnchanged) {
     }
 }
 
-// The entries of a list are the rows of another report. The user selects an entry, and clears the field again with the
-// empty entry. The page contains a short list in each field, but a long list only once. Both must work.
+// A field shows an entry of its list. The user clears the field by choosing the empty entry. This must work for a short
+// list, which the page repeats in each field, and for a long one, which the page contains only once.
 TEST(Choices, canBeCleared) {
     for (const int length : {2, 3000}) {
         const Published files("choices"), lists("lists");

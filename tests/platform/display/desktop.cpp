@@ -204,8 +204,8 @@ TEST(Desktop, keyThatEndsATypedTextAnswersNoQuestion) {
             {"Tab Return", "No "},
             {"n Return", "No "},
             {"n Tab Return", "No "},
-            // In a report, users press Enter twice after a number to leave out a row. So only the third Enter answers
-            // the question.
+            // In a report, the first Enter after a number goes to the next row, and a second Enter skips this row. So
+            // neither of them answers the question, but a third one does.
             {"2 7 0 Return Return", "No "},
             {"2 7 0 Return Return Return", "Yes "},
             {"n space t", "No "},
