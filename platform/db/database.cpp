@@ -21,8 +21,8 @@ std::u16string numberLiteral(double value, DatabaseType type) {
     return sqlText(type == DatabaseType::number && std::abs(value) > largestPlain ? exponentText(value) : plain);
 }
 
-// Finds requests that lose rows while an object of this class exists. Some drivers read the rows of all requests in one
-// transaction, and drop the remaining rows when this transaction ends. The destructor makes fetch() throw an error
+// Finds requests that may lose rows while an object of this class exists. Some drivers read the rows of all requests in
+// one transaction, and drop the remaining rows when this transaction ends. The destructor makes fetch() throw an error
 // after the last row that such a request still has. Otherwise the rows would seem to be complete.
 class ListsRead {
 public:

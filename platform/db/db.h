@@ -47,7 +47,7 @@ constexpr int foundHere = -2;  // the code of a DatabaseError for which the data
 
 // For the vendor "SQLite", `database` is the file. For "ODBC", `server` is the data source or a connection string. What
 // the vendor does not need may be empty. Driver parameters are name=value, separated by ";". With Literals=yes, values
-// are written into the statements and not bound.
+// are written into the statements and not bound, except large objects.
 struct ConnectParameters {
     Text vendor, loginId, loginPassword, server, database, userId, databasePassword, driverParameters;
 };
@@ -167,8 +167,8 @@ public:
     // Returns a literal for a value that is compared with a column or stored in it.
     std::u16string literalForColumn(const DatabaseParameter& value) const;
     bool takesNulCharacters() const;  // whether texts in statements can contain NUL characters (U+0000)
-    // Returns what to write before LIKE to search an expression. The spaces with which the database fills a column up
-    // to its length are then not compared.
+    // Returns what to write before LIKE to search an expression, or before "=" to compare a column as a text. The
+    // spaces with which the database fills a column up to its length are then usually not compared.
     std::u16string likeOperand(std::u16string_view expression) const;
     // Returns what to write before "=" to search a column. If the database is known to ignore case or accents, this
     // makes the comparison exact, so that "ann" does not find "Änn" or "ANN".
@@ -308,7 +308,7 @@ public:
 
     // Call pause() if it may take long until the next fetch. If it returns true, the rows that are still to be fetched
     // keep other connections from changing the database. Then call readAhead() whenever there is time, until it returns
-    // false. This connection can change the database at any time.
+    // false. The remaining rows never keep this connection itself from changing the database.
     bool pause();
     bool readAhead();
 

@@ -67,8 +67,8 @@ struct OpenRequest {
     void readNext(RowBlock& rows);
     bool keepBlock();
     void keepRest();  // reads all rows that are left into memory, so that the statement no longer needs the database
-    // Called if the driver has dropped some of the rows that were still to be fetched. Reads the remaining ones into
-    // memory. After the last of them, fetch() throws an error.
+    // Called if the driver may have dropped some of the rows that were still to be fetched. Reads the remaining ones
+    // into memory. After the last of them, fetch() throws an error.
     void loseRest();
     bool pause();
     void goOn();

@@ -65,7 +65,8 @@ bool hasPlaceholders(std::u16string_view sql);  // whether there is a "?" for a 
 // Returns the first statement, without its ";" and without comments after it.
 std::u16string_view oneStatement(std::u16string_view sql);
 
-// Replaces line breaks with spaces, except beside comments that end with the line, and in literals and names.
+// Replaces line breaks with spaces. Line breaks stay in literals and names, and before and after a comment that begins
+// with "--".
 std::u16string onOneLine(std::u16string_view sql);
 
 // A call of a stored procedure: "exec NAME …", "execute NAME …" or "use proc NAME …". A number at the start chooses the

@@ -55,7 +55,7 @@ void run(sqlite3* database, const char* sql) {
 }
 
 // Throws if another file has replaced the database file, such as a copy or a backup. This connection would still write
-// into the old file, which nobody else reads. If the file was only removed, the connection can still be used.
+// into the old file, which new connections do not read. If the file was only removed, the connection can still be used.
 void checkPlace(sqlite3* database) {
     int hasMoved = 0;
     sqlite3_file_control(database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
@@ -545,7 +545,7 @@ std::u16string SqliteConnection::quotedPart(std::u16string_view name) const {
     const std::string plain = toUtf8(name);
     const auto parts = nameParts(name);
     const bool isPlain = parts && parts->size() == 1 && parts->front() == name &&
-                         name.find_first_of(u"#@$") == noPlace &&  // only other databases allow these without quotes
+                         name.find_first_of(u"#@$") == noPlace &&  // SQLite does not allow all of these without quotes
                          !sqlite3_keyword_check(plain.data(), static_cast<int>(plain.size()));
     return isPlain ? std::u16string(name) : quotedWith(name, u'"');
 }

@@ -162,7 +162,8 @@ private:
     // although they have changed something, and whether they have to be called without {call …}.
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
-    std::optional<WorkCounts> endsBeforeProcedure_;  // the result of endsOfWork() before a procedure that returns rows
+    // How many transactions had begun and ended before the call of a procedure that returns rows.
+    std::optional<WorkCounts> endsBeforeProcedure_;
 };
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
@@ -395,8 +396,8 @@ void OdbcConnection::takeBackProcedure() {
     try {
         run(u"ROLLBACK TO SAVEPOINT orvex_rows");
     } catch (const DatabaseError&) {
-        // There is no such savepoint. Either it was not set, because no transaction was open, or the procedure has
-        // ended the transaction.
+        // The connection is lost, or there is no such savepoint: it was not set, because no transaction was open, or
+        // the transaction has ended during the procedure.
         if (hasRolledBack()) hasLostWork_ = true;
     }
 }

@@ -28,7 +28,10 @@ struct Dialect {
     bool checksReferencesWhenTold = false;
 
     // How expressions are written. %e is replaced with the expression.
-    std::u16string_view likeOperand = u"%e", exactMatchOperand = u"%e";  // the left side of LIKE, and of "="
+    //
+    // What is written before LIKE, and before "=" if texts are compared exactly. likeOperand is also written before "="
+    // if the type of a column has no "=" for texts.
+    std::u16string_view likeOperand = u"%e", exactMatchOperand = u"%e";
     bool quotesNumbersForColumns = false;
     bool infersParameterTypes = true;
 
@@ -69,8 +72,8 @@ struct Dialect {
     // Some functions of the database can change something and return no row, as if they had found nothing to change.
     // emptyAnswers is sent with the name of a function in place of %n, and returns a row if the function is of this
     // kind. For such a function, changedRows is sent before the call, and again if the call has returned no row. It
-    // returns how many rows this connection has changed in all tables, so the call has changed something if the two
-    // numbers differ. The numbers may include rows that were changed before the call.
+    // returns how many rows the current transaction has changed in all tables, so the call has changed something if the
+    // two numbers differ. The numbers may include rows that were changed before the call.
     Question emptyAnswers = {}, changedRows = {};
     // Returns three rows. Their second column says how often this connection has begun, committed and rolled back a
     // transaction (see WorkCounts).
@@ -163,9 +166,9 @@ inline constexpr Dialect dialects[] = {
         Dialect mysql = mariadb;
         mysql.name = u"MySQL";
         mysql.comparesLongTexts = false;
-        // For MariaDB, locksScannedRows is true. Conditions can then compare texts with a plain "=", so that the
-        // database can use an index. In MySQL, such a condition never finds a value of the type json. So
-        // locksScannedRows is false here, although MySQL locks each row that it examines, too.
+        // If locksScannedRows is true, conditions can compare texts with a plain "=", so that the database can use an
+        // index. In MySQL, such a condition never finds a value of the type json. So locksScannedRows is false here,
+        // although MySQL locks each row that it examines, too.
         mysql.locksScannedRows = false;
         return mysql;
     }(),
