@@ -11,8 +11,8 @@
 namespace {
 
 // Starts shell commands, which get the path of the file as "$1". It is an argument, so it can't become a command.
-// Returns 0 if they can't be started. They run in a session of their own, so that they go on if this program is ended
-// from its terminal.
+// Returns 0 if there is no such file, or if the commands can't be started. They run in a session of their own, so that
+// they go on if this program is ended from its terminal.
 pid_t startFor(const std::string& fileName, const char* commands) {
     std::error_code failed;
     // Begins with "/", so it can't be taken for an option.

@@ -16,8 +16,8 @@ public:
     // Returns whether an application shows the file, or std::nullopt if that is not known yet. Waits until it is known,
     // but not longer than `longest`, counted from the start of opening.
     std::optional<bool> isShown(std::chrono::milliseconds longest = {}) const;
-    // Whether we can assume that an application shows the file. This is so after ten seconds: by then, the desktop
-    // would have reported that there is no application for it.
+    // Whether ten seconds have passed since the start of opening. If the desktop has not reported by then that there is
+    // no application for the file, we can assume that one shows it.
     bool hasViewer() const;
 
 private:

@@ -45,7 +45,8 @@ std::string typeInList(std::span<const std::byte> bytes) {
 // spreadsheets, the desktop only recognises the container, and would open them in the wrong application.
 std::string typeWithin(const std::string& packed, std::span<const std::byte> bytes) {
     if (packed != "application/zip" && packed != "application/x-ole-storage") return packed;
-    static thread_local const auto signs = [] {  // loaded once, because that takes longer than checking a document
+    // Loaded once in each thread, because that takes longer than checking a document.
+    static thread_local const auto signs = [] {
         std::unique_ptr<magic_set, decltype(&magic_close)> all(magic_open(MAGIC_MIME_TYPE), magic_close);
         if (all && magic_load(all.get(), nullptr) != 0) all.reset();
         return all;

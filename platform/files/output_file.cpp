@@ -31,7 +31,6 @@ bool noteFailure() {
 
 constexpr mode_t usual = 0666, forItsOwner = 0600;
 
-// Creates a file. Fails if there is already one of this name.
 std::FILE* openNew(const std::string& path, mode_t rights = usual) {
     const int number = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights);
     return number < 0 ? nullptr : fdopen(number, "wb");
@@ -82,8 +81,9 @@ std::optional<std::string> fileBehind(const std::string& path) {
     return behind.string();
 }
 
-// Gives the new file the permissions of the old one. The owner can usually not be kept. If the group can't be kept
-// either, only the user of this process gets access, because nobody must get more rights than before.
+// Gives the new file the permissions of the old one. If the old file belongs to another user, its owner can usually not
+// be kept. If the group can't be kept either, only the user of this process gets access, because nobody must get more
+// rights than before.
 bool takeRights(std::FILE* file, const struct stat& old) {
     constexpr mode_t all = 07777, ofPeople = 0777, ofOwner = 0700;
     const int number = fileno(file);
@@ -153,7 +153,7 @@ std::unique_ptr<OutputFile> OutputFile::create(const std::string& name, const st
                 });
         const std::string path = numbered(number);
         if (std::FILE* file = openNew(path)) return std::unique_ptr<OutputFile>(new OutputFile(file, path, path));
-        // Another program may have taken this name at the last moment. Then try the next number.
+        // If this name is taken, perhaps by another program at the last moment, try the next number.
         if (errno != EEXIST) return noteFailure(), nullptr;
     }
 }

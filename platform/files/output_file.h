@@ -20,7 +20,8 @@ public:
     // again.
     enum class Kept : std::uint8_t { onDisk, whileItRuns };
     static std::unique_ptr<OutputFile> replace(const std::string& path, Kept kept = Kept::onDisk);
-    // Creates a new file, called "NAME.ending". If that exists already, the file is called "NAME 2.ending", and so on.
+    // Creates a new file, for example "NAME.pdf" if the ending is ".pdf". If that exists already, the file is called
+    // "NAME 2.pdf", and so on.
     static std::unique_ptr<OutputFile> create(const std::string& name, const std::string& ending);
 
     ~OutputFile();  // removes the file if finish() was not called

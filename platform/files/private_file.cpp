@@ -68,8 +68,8 @@ bool writeNew(const std::string& path, std::span<const std::byte> bytes) {
     return close(file) == 0 && bytes.empty();
 }
 
-// The name of a file beside the document. This file contains the time, size and inode that the document had at first,
-// and is locked while the folder is in use.
+// The name of a second file in the folder of each document. This file contains the time, size and inode that the
+// document had at first, and is locked as long as the PrivateFile exists.
 constexpr const char* markName = ".orvex";
 
 std::vector<std::string> othersIn(const std::string& folder) {
@@ -87,8 +87,8 @@ int makeMark(const std::string& folder, const std::vector<std::int64_t>& state) 
     return mark;
 }
 
-// Whether a folder that create() has made can be removed. This is so if the process that made it has ended, and no
-// program has changed the document in the folder or has it open.
+// Whether a folder that create() has made can be removed. This is so if its PrivateFile no longer exists in any
+// process, and no program has changed the document in the folder or has it open.
 bool isLeftBehind(const std::string& folder) {
     struct stat facts;
     if (lstat(folder.c_str(), &facts) != 0 || !S_ISDIR(facts.st_mode) || facts.st_uid != geteuid()) return false;
