@@ -1,8 +1,8 @@
 // Memory for very many objects that are made and freed together, such as the values of a million rows.
 //
 // They are stored side by side in large pieces. That saves an allocation for each of them and, above all, the time that
-// the system needs to provide memory in small pages. A piece is freed when everything in it has been freed. So objects
-// that are likely to be replaced one by one should not be stored here.
+// the system needs to provide memory in small pages. A piece is freed only when everything in it has been freed. So
+// objects that are likely to be replaced one by one should not be stored here.
 #pragma once
 
 #include <cstddef>
@@ -64,6 +64,6 @@ private:
     Piece* piece_ = nullptr;
     std::byte* next_ = nullptr;
     std::size_t left_ = 0;     // free bytes after `next_`
-    std::uint32_t taken_ = 0;  // number of objects in the current piece
+    std::uint32_t taken_ = 0;  // objects taken from the current piece, including those freed since
     std::size_t asked_ = 0;    // bytes that were requested, but not taken from the pool
 };
