@@ -16,8 +16,8 @@
 #include <string>
 #include <string_view>
 
-// The settings of Orvex. If a key is missing, these functions return `fallback`. If a key is there without a value,
-// setting() returns an empty text, and settingNumber() returns `fallback`.
+// The settings of Orvex. If a key is missing, setting() and settingNumber() return `fallback`. If a key is there
+// without a value, setting() returns an empty text, and settingNumber() returns `fallback`.
 Text setting(std::u16string_view section, std::u16string_view key, std::u16string_view fallback = {});
 int settingNumber(std::u16string_view section, std::u16string_view key, int fallback);
 bool settingIsOn(std::u16string_view section, std::u16string_view key);  // "yes", "true" or "1"
