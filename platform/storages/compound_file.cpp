@@ -235,9 +235,8 @@ private:
     std::vector<std::size_t> largeEntries_;
 };
 
-// Reading. Each sector can belong to only one chain. So even a damaged file never yields more bytes than it contains.
+// Reading. Each sector can belong to only one chain. So even a damaged file yields hardly more bytes than it contains.
 
-// A file on the disk or in memory
 struct WholeFile {
     std::span<const std::byte> bytes;
     std::shared_ptr<const ReadFile> file;  // null if the file is in memory
@@ -284,8 +283,8 @@ public:
     }
     std::vector<std::byte> readChain(std::uint32_t first) { return read(chainFrom(first)); }
 
-    // Returns where in the file a stream is. Returns std::nullopt if the stream is in several pieces, or if the file is
-    // in memory.
+    // Returns where in the file a stream is. Returns std::nullopt if the stream is not in one complete piece, or if the
+    // file is in memory.
     std::optional<BytesInFile> pieceOf(const std::vector<Run>& chain, std::uint64_t size) const {
         if (!file_.file || chain.size() != 1 || size > std::uint64_t{chain[0].count} * size_) return {};
         const std::uint64_t from = placeOf(chain[0].first);
