@@ -17,8 +17,8 @@ int startOfCharacter(std::u16string_view text, int place);
 // deleted.
 int startOfTyped(std::u16string_view text, int place);
 
-// Returns where lines can begin, apart from positions after spaces: within text of scripts such as Chinese, Korean and
-// Thai, beside emoji, and after soft hyphens and zero-width spaces. The positions are in ascending order. Words of
+// Returns where lines can begin, apart from most positions after spaces: within text of scripts such as Chinese, Korean
+// and Thai, beside emoji, and after soft hyphens and zero-width spaces. The positions are in ascending order. Words of
 // scripts such as Latin are only broken after a soft hyphen or a zero-width space.
 std::vector<std::size_t> breaksWithoutBlanks(std::u16string_view paragraph);
 

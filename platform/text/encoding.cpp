@@ -154,7 +154,7 @@ constexpr Mark marks[] = {
     {"\xFE\xFF", Encoding::utf16BigEndian},
 };
 
-// Recognizes UTF-16 without a byte-order mark. In UTF-16, each Latin letter has a zero byte; 8-bit texts have none.
+// Recognizes UTF-16 without a byte-order mark. In UTF-16, each ASCII character has a zero byte; 8-bit texts have none.
 std::optional<Encoding> encodingByZeros(std::string_view bytes) {
     std::size_t zeros[2] = {0, 0};
     for (std::size_t i = 0; i < bytes.size(); ++i) zeros[i & 1] += bytes[i] == '\0';

@@ -15,7 +15,7 @@
 // then kept.
 bool setCodePage(std::string_view name);
 std::string codePage();
-int codePageNumber();  // 1252 for "windows-1252", 0 if no number follows the last "-"
+int codePageNumber();  // 1252 for "windows-1252"; 0 for a name such as "GBK"
 
 enum class Encoding : std::uint8_t { codePage, utf8, utf16LittleEndian, utf16BigEndian };
 
@@ -43,8 +43,8 @@ std::optional<std::string> encodeXmlText(std::u16string_view text, const std::st
 
 // Reads a text file in pieces, so that the file can be larger than memory. A byte-order mark decides the encoding, and
 // is left out of the text. Without one, many zero bytes at the beginning of the file show that it is UTF-16. Otherwise
-// the first characters beyond ASCII decide: if their bytes are valid UTF-8, the file is UTF-8. If not, it is in the
-// code page of the engine.
+// the first piece with characters beyond ASCII decides: if its bytes are valid UTF-8, the file is UTF-8. If not, it is
+// in the code page of the engine.
 class TextFile {
 public:
     explicit TextFile(const std::string& path);
