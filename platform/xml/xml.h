@@ -101,7 +101,8 @@ public:
     CvxXML(const CvxXML&) = delete;
     CvxXML& operator=(const CvxXML&) = delete;
 
-    // These functions read a document. They return false if there are errors, which GetErrorText() describes.
+    // These functions read a document. They return false if the file can't be opened, or if there are errors, which
+    // GetErrorText() describes.
     bool LoadText(std::u16string_view text);
     bool LoadFile(const std::string& path);              // in any encoding
     const Text& GetErrorText() const { return error_; }  // one error on each line
