@@ -12,8 +12,8 @@
 
 namespace {
 
-// Reads the extensions of types from lines such as "50:application/pdf:*.pdf". The most common extension of a type
-// comes first.
+// Reads the extensions of types from lines such as "50:application/pdf:*.pdf". If a type has several, the first one
+// counts.
 void readEndings(const std::string& dataFolder, std::unordered_map<std::string, std::string>& endings) {
     std::ifstream list(dataFolder + "/mime/globs2");
     for (std::string line; std::getline(list, line);) {
