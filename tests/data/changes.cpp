@@ -125,7 +125,7 @@ TEST(Changes, areAppliedCompletelyOrNotAtAll) {
     }
     EveryType to;
     EXPECT_EQ(takeChanges(*to.report, blob("00000003 00000001 0 0 0 0 0 0 0 0")),
-              Status::mustSendFirst);  // lists three reports, but changes are always exchanged between exactly two
+              Status::mustSendFirst);  // lists three reports, but at most two can exchange changes
 }
 
 // A report with two columns for large objects. Only the first one is shown.
