@@ -40,7 +40,9 @@ enum class CallForm : std::uint8_t {
 // What the value of a function depends on besides its arguments. If that changes, objects that use the function are
 // painted again.
 enum class Reads : std::uint8_t {
-    arguments,  // nothing else
+    // Nothing else, or nothing that this table describes. For example, SUM also depends on many rows, and PROFILESTRING
+    // on a file.
+    arguments,
     clock,
     rows,       // which rows there are
     rowsShown,  // which rows there are, and which of them the window shows
