@@ -308,12 +308,13 @@ private:
         noteSentRows(instance_, context_->generation, sent);
     }
 
-    // When the server makes a page, it writes the changes that it knows into the page. Returns those that this report
-    // does not have.
+    // When the server makes a page, it writes the changes that it knows into the page. Returns those that have to be
+    // applied again:
     //
-    // If another report has made the page, and nothing was stored from it since, this report has none of these changes.
-    // Then all of them are returned if the page has a valid seal. Without a seal, anybody may have altered them. In all
-    // other cases, only new rows can be missing. They are returned only if this request refers to them.
+    // - If another report has made the page, and no earlier request from this page has stored the rows, this report has
+    // none of the changes. Then all of them are returned, but only if the page has a valid seal. Without a seal,
+    // anybody may have altered them.
+    // - Otherwise only new rows are returned: those to which this request refers, and which `changes_` does not know.
     std::vector<VX_HTML_CHANGE> missingChanges() const {
         std::vector<VX_HTML_CHANGE> known;
         if (isSealed_) known = context_->knownToServer;

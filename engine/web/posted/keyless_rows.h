@@ -20,7 +20,7 @@ struct KeylessRows {
         int place;
         RememberedRow row;
         RowMarks marks;       // the status of the row when the page was made
-        std::u16string sent;  // a hash of the values that the page has sent for the row
+        std::u16string sent;  // a hash of the values that the browser has sent back for the row
     };
     using Rows = std::shared_ptr<const std::vector<Row>>;  // shared by the pages that were made between two changes
     // The rows of the most recent pages, with the numbers of the pages.
