@@ -21,7 +21,7 @@ struct InfoMember {
     std::size_t offset;
     Takes takes;
     std::size_t size;  // in bytes
-    int when = -1;     // the value of the attribute for which the member is 1, and not 0; -1 to copy the value itself
+    int when = -1;     // if not -1, the member is 1 for this value of the attribute, and 0 for all others
     std::span<const InfoMember> group{};
 };
 

@@ -311,9 +311,9 @@ private:
     // When the server makes a page, it writes the changes that it knows into the page. Returns those that have to be
     // applied again:
     //
-    // - If another report has made the page, and no earlier request from this page has stored the rows, this report has
-    // none of the changes. Then all of them are returned, but only if the page has a valid seal. Without a seal,
-    // anybody may have altered them.
+    // - If another report has made the page, and the server does not remember that this page has stored rows before,
+    // this report has none of the changes. Then all of them are returned, but only if the page has a valid seal.
+    // Without a seal, anybody may have altered them.
     // - Otherwise only new rows are returned: those to which this request refers, and which `changes_` does not know.
     std::vector<VX_HTML_CHANGE> missingChanges() const {
         std::vector<VX_HTML_CHANGE> known;
@@ -385,8 +385,8 @@ private:
     std::u16string name_;
     std::u16string visitor_;
     std::optional<int> before_;
-    // wasStored_: whether an earlier request from this page has stored the rows. isStored_: whether the current request
-    // has stored them.
+    // wasStored_: whether the server remembers that an earlier request from this page has stored rows. isStored_:
+    // whether the current request has stored them.
     bool wasStored_ = false, isStored_ = false;
     std::vector<StoredRow> stored_;
     std::vector<VX_HTML_CHANGE> typed_;                  // all changes by the user in this request
