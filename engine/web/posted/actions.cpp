@@ -42,8 +42,8 @@ bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
         return formOf(node.kind) != ExprForm::column || !isPassword(instance, node.column);
     };
     bool isHarmless = true;
-    // How many text values of a row are used to sort the rows. Texts that are only compared with a literal are not
-    // counted, because this is fast.
+    // How many text values of a row are used to sort the rows. Texts that are only tested for being equal to a literal
+    // are not counted, because this is fast.
     int texts = 0;
     for (const SortKey& key : keys.keys) {
         if (!key.key) continue;
