@@ -96,7 +96,7 @@ struct NestState {
     const VX_GOB* object = nullptr;
     int objectNumber = 0;  // its number among the report objects of the parent, from 1
     std::vector<InstanceHandle> children;
-    // Report objects that cannot have a child. Creating one is not tried again.
+    // Report objects that cannot have a child. Creating one is not tried again until the children are freed.
     std::vector<const VX_GOB*> withoutChild;
     std::vector<const VX_GOB*> unopened;  // report objects whose report was not found or is not valid
 
@@ -186,9 +186,9 @@ private:
 // Enters several reports that are nested in each other (see vxNestEnterChild()). The destructor leaves them, the
 // innermost report first.
 struct EnteredReports {
-    // Enters a child for a row of its parent. If the reports around the child are not entered yet, enters them first,
-    // each for the first row of its own parent. Returns false if that is not possible, for example because one of them
-    // has no rows.
+    // Enters a child for a row of its parent, as vxNestEnterChild() does. If the reports around the child are not
+    // entered yet, enters them first, each for the first row of its own parent. Returns false if that is not possible,
+    // for example because one of them has no rows.
     bool enter(VX_INSTANCE& child, int row);
 
     std::vector<std::unique_ptr<EnteredChild>> all;

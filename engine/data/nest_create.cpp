@@ -1,4 +1,5 @@
-// Creates the child of a report object when it is needed, and gets its rows for a row of the parent.
+// Creates the report that a report object shows, its child, when it is needed. Then gets the rows that the child shows
+// in one row of the parent.
 #include "engine/data/arguments.h"
 #include "engine/data/data.h"
 #include "engine/data/database/select.h"

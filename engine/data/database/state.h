@@ -60,8 +60,8 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     bool hasRetrieved = false;  // whether the present rows were retrieved
 
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // rows that have to be found after all rows are retrieved again
-    // If this report was loaded from a stored one, the id under which the stored report exchanged changes. This report
-    // goes on using it. Otherwise 0.
+    // If this report was loaded from a stored one, this is the id under which the stored report exchanged changes, and
+    // this report goes on using it. 0 for all other reports.
     std::uint32_t exchangesAs = 0;
     // Added to changesNumber(), so that the numbers continue those of the stored report.
     std::uint32_t changesBefore = 0;
