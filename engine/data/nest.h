@@ -33,7 +33,7 @@ struct NestEntry {
     Attr filter;
     enum class Read : std::uint8_t {
         done,
-        failed,   // the rows could not be read from the database or the file
+        failed,   // the rows could not be read, or the arguments do not match those of the child
         nowhere,  // the parent was loaded from a file that has no rows for the child, and there is no database
         old       // the report object passes other arguments now
     } read = Read::done;
@@ -101,8 +101,8 @@ struct NestState {
     std::vector<const VX_GOB*> unopened;  // report objects whose report was not found or is not valid
 
     std::shared_ptr<NestEntry> entered;
-    // The row of the parent for which vxNestEnterChild() was last called. The child has its rows for this row of the
-    // parent until vxNestLeaveChild() is called.
+    // The row of the parent for which the child was last entered. The child has its rows for this row of the parent
+    // until vxNestLeaveChild() is called.
     RowId parentRow = 0;
     int enterCount = 0;
     std::uint64_t changesBefore = 0;  // changesOf(rows) when the child was entered

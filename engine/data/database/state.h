@@ -55,7 +55,7 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     // Reports that have failed since the last retrieve. A nested report can fail for each row, but the user is told
     // only once.
     std::vector<InstanceHandle> reportedFailures;
-    int unreadChildren = 0;     // how many nested reports could not be opened or retrieved so far
+    int unreadChildren = 0;     // how often a nested report could not be opened or retrieved so far
     bool owesChildren = false;  // nested reports were not retrieved, because the database was busy
     bool hasRetrieved = false;  // whether the present rows were retrieved
 
