@@ -1,5 +1,4 @@
-// Creates the report that a report object shows, its child, when it is needed. Then gets the rows that the child shows
-// in one row of the parent.
+// Creates nested reports when they are needed, and gets the rows that a nested report shows in one row of its parent.
 #include "engine/data/arguments.h"
 #include "engine/data/data.h"
 #include "engine/data/database/select.h"

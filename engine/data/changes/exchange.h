@@ -118,7 +118,7 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
-// How many of the numbers with which it has identified itself a report remembers.
+// A report remembers at most this many of the numbers with which it has identified itself (see askerOf()).
 inline constexpr std::size_t maxNames = 64;
 // Whether a report has taken over the id of another one. The numbers of its rows then begin at 0x80000000 or later, so
 // that they differ from those of the other report.

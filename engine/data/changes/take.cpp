@@ -327,7 +327,7 @@ private:
     RowSet& rows_;
     IncomingChanges& changes_;
     const std::uint32_t sender_;  // index of the sender in RowExchange::partners
-    // Whether this report is known to have applied these changes, or later ones of the same sender, before.
+    // Whether this report has already applied these changes, or later ones of the same sender, as far as is known.
     bool wasTaken_ = false;
     // Identifies the last changes of this report that the sender has received (see changesNumber()). If the sender
     // counts as having received all changes, this is the largest 32-bit number.
