@@ -477,8 +477,8 @@ std::vector<std::u16string> ReportFile::texts() const {
     return texts;
 }
 
-// If the file has changed since it was opened, asks whether to replace it. If the answer is no, nothing is saved, and
-// the window stays open.
+// If the file has changed since it was opened or last saved, asks whether to replace it. If the answer is no, nothing
+// is saved, and the window stays open.
 bool ReportFile::mayReplaceFile() const {
     if (contentMark() == content_) return true;
     const std::string question =

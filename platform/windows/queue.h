@@ -140,7 +140,7 @@ struct WaitingClick {
     unsigned message = 0;
     std::shared_ptr<const void> meaning;
     bool worksAtOnce = false;  // The click must not wait, as on a scroll bar or a button that cancels the retrieve.
-    bool isRepeated = false;   // Set by the window if the last click that it has handled was on the same thing.
+    bool isRepeated = false;   // Set by the window if the last input that it has handled was a click on the same thing.
 };
 // Returns what the user clicked on, as the window has saved it in WaitingClick::meaning. Returns null if the click
 // being handled did not have to wait.
