@@ -46,11 +46,12 @@ struct Queue {
     std::deque<Input> input;
     std::vector<Busy> busy;
     int steps = 0, answered = 0;   // numbers of the newest key or click, and of the one being handled
-    bool hasUnpaintedKey = false;  // a key was handled after the last painting
+    bool hasUnpaintedKey = false;  // a key was handled since the message loop last painted
     // If the last click has to wait because a window is busy, this is that window, and later keys are for it, too.
     // Otherwise 0.
     WindowHandle clicked = 0;
-    bool releasesAtOnce = false;          // the last press did not wait, so its release must not wait, either
+    // The last press on a busy report did not wait, so its release must not wait, either.
+    bool releasesAtOnce = false;
     std::shared_ptr<const void> meaning;  // WaitingClick::meaning of the click being handled
     bool isPumping = false;               // the innermost loop is pumpMessages()
 
