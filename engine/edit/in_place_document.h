@@ -18,7 +18,7 @@ struct AccessibleText;  // platform/windows/accessibility.h
 struct InPlaceDocument {
     ShownDocument shown;
     std::optional<RememberedRow> row;  // std::nullopt for an OLE object
-    LargeObject held;                  // the content of the row, as the user has seen or changed it
+    LargeObject held;                  // the content of the row when the window last showed or stored it
     WindowHandle window = 0;
     bool isText = false;     // The document is a text, in a window of our own.
     bool isUnsaved = false;  // what was last taken from the window is not in the row yet
