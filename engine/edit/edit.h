@@ -36,7 +36,7 @@ void showPropertiesInWindow(VX_INSTANCE& instance);
 Item ensureCurrentItem(VX_INSTANCE& instance);
 Item currentItem(VX_INSTANCE& instance);
 // The current row, from 0; -1 if there is none. If rows are side by side, it can differ from currentItem().row, which
-// is the first row of the line.
+// is usually the first row of the line.
 int currentRow(VX_INSTANCE& instance);
 const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance);  // null if no field is current
 void showCurrentItem(VX_INSTANCE& instance);                // scrolls it into view
@@ -71,7 +71,7 @@ void onRichTextClicked(VX_INSTANCE& instance);
 //
 //     the definition changed          onReportChanged()
 //     the value or the rows changed   DataEditDelegateImpl
-//     all rows were retrieved again   resumeItem(), which finds the row by its key and puts the text back
+//     all rows were retrieved again   resumeItem(), which finds the row again and puts the text back
 //
 // If the program stores another value in the item, this value usually replaces the typed text. But an unfinished text
 // can be stored in the row while the user is still typing (see Accept::soFar). The value of this text does not replace

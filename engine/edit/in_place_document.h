@@ -32,8 +32,8 @@ struct InPlaceDocument {
 };
 
 // Opens a document for the user, in place or in another application. If the item is empty and there is nothing to open,
-// the user chooses a file for it. Returns false if nothing was opened or inserted. If that is because of a problem with
-// the document, the user has been told.
+// the user chooses a file for it. Usually returns false if nothing was opened or inserted. If that is because of a
+// problem with the document, the user has been told.
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 // Opens the document of an object. Call when the user double-clicks it or presses F2. Returns false if it has no

@@ -218,7 +218,8 @@ enum class EditWas : std::uint8_t { elsewhere, hidden, there };
 //
 // If the edit was open before, it only gets the press without the release, so that the user can go on to select text.
 // But if the field can be moved or resized with the mouse, the edit gets the press and the release. If the edit has
-// just opened, a selected text stays selected, and a caret that the program has moved stays there.
+// just opened, a selected text stays selected. If another item was current before, a caret that the program has moved
+// stays there, too.
 void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);

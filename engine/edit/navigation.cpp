@@ -137,7 +137,7 @@ private:
     const TabOrder& order() const { return tabOrder(instance_); }
     int stops() const { return order().stops; }
 
-    // Retrieves more rows until this row, or all rows, have been retrieved.
+    // Retrieves more rows until this row is there, or no more can be retrieved.
     int reach(int row) {
         while (row >= count() && vxRetrieveMore(instance_, MoreRows::thatWindowShows)) checkPinned();
         return row;

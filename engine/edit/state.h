@@ -423,8 +423,8 @@ void onItemLost(VX_INSTANCE& instance);
 // it before the row is removed. `rows` are the rows to which the item belongs. In query mode, the report may already
 // show other rows.
 void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
-// Whether the row of this item was deleted while the rows around it are still there. If the rows have no key, they
-// cannot be found again, and the row is assumed to be deleted.
+// Whether the row of this item was deleted while the rows around it are still there. If the rows have no key, they may
+// not be found again, so the row is assumed to be deleted.
 bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);
 // Whether the user is still pressing keys that are meant for this item, although it has gone.
 bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);
