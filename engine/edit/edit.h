@@ -51,7 +51,8 @@ struct MoveOptions {
     // Close a document that is being edited in place. If the document refuses, the current item stays.
     bool closesDocument = true;
 };
-// Makes the wanted item current, or the next one that can be edited. Discards text that was typed but not accepted.
+// Makes the wanted item current, or the next one that can be edited, unless the program refuses. Discards text that was
+// typed but not accepted.
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how = {});
 // Goes to the item of a row, counted from 0, and a column of the table. Accepts the typed text before it leaves the
 // current item. Column 0 keeps the current column.
