@@ -1,6 +1,6 @@
 // Compiling and writing definitions. The cost of an object must not grow with the number of objects. For a report of 50
-// objects, compiling may take at most four times as long as libxml2 needs for the same attributes in XML. Reading the
-// image of a report must be faster than compiling the report.
+// objects, compiling may take at most four times as long as libxml2 needs for the same attributes in XML. Reading a
+// report that is stored in binary form must be faster than compiling its definition.
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
 #include "engine/storage/image/image.h"

@@ -126,8 +126,8 @@ BENCHMARK(layOutAgainAfterAnEdit)
     ->ArgsProduct({{10000, 1000000}, {0, 1}})
     ->Unit(benchmark::kMicrosecond);
 
-// Inserts a row near the beginning of a million rows, and shows the window. With `all`, also forms all groups and lays
-// out all rows again, for comparison.
+// Inserts a row near the beginning of a million rows, and shows the window. For comparison, the second run also forms
+// all groups and lays out all rows again.
 void showOneRowMore(benchmark::State& state) {
     Report report(1000000);
     letRowsDiffer(report, true);

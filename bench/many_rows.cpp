@@ -101,7 +101,7 @@ void execute(Database& database, std::u16string_view sql) {
 }
 
 // Shows the first page of a report that retrieves rows as needed, from a table of a thousand rows and from one of a
-// million. With `wal`, readers do not lock the file of the database.
+// million. One run uses the write-ahead log (WAL) of SQLite, with which readers do not lock the file of the database.
 
 void firstPageAsNeeded(benchmark::State& state) {
     const std::string path = std::filesystem::temp_directory_path() / "orvex-bench.db";

@@ -1,5 +1,6 @@
-// What lists, logos, photographs and filters cost, compared with a cheaper form of the same work. "ratio" is how many
-// times as long the expensive form takes. For metafiles, it is how many times as large the file is.
+// What lists, logos, photographs and filters cost, compared with simpler work, such as printing the same pages without
+// a logo. "ratio" is how many times as long the work takes as the simpler one. For metafiles, it is how many times as
+// large the file is.
 #include "bench/duration.h"
 #include "orvex/control.h"
 #include "orvex/database.h"

@@ -1,5 +1,5 @@
-// Reading and changing attributes and items through the public functions. `ratio` compares many attributes or objects
-// with few, or the public function with the internal one.
+// Reading and changing attributes and items through the public functions. `ratio` is how many times as long this takes
+// with many attributes or objects as with few, or through the public function as through the internal one.
 #include "orvex/properties.h"
 #include "bench/duration.h"
 #include "engine/api/rows/items.h"

@@ -495,7 +495,8 @@ void rowsOnDisk(benchmark::State& state) {
 }
 WAITING(rowsOnDisk)->Arg(500'000)->Arg(1'000'000);
 
-// Changes one price in a report with a total of all rows. This is compared with sorting a copy of the prices.
+// Changes one price in a report with a total of all rows. Some totals, such as the mode, are usually computed by
+// sorting the values, so the time is compared with that for sorting a copy of the prices.
 void changedTotal(benchmark::State& state, const char16_t* total) {
     const int count = static_cast<int>(state.range(0));
     const ShownReport report(u"compute(name=total band=detail expression=\"" + std::u16string(total) +

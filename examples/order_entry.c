@@ -30,7 +30,7 @@
 
 /* Sizes in pixels */
 enum { WIDTH = 740, HEIGHT = 544, FORM_HEIGHT = 247 };
-/* Numbers of columns in three reports: the lines of an order, the order itself, and the list of products. The library
+/* Positions of columns in three reports: the lines of an order, the order itself, and the list of products. The library
  * counts columns and rows from 1. */
 enum { LINE_ORDER = 1, LINE_NUMBER, LINE_PRODUCT, LINE_QUANTITY, LINE_PRICE, ORDER_ID = 1, PRODUCT_PRICE = 3 };
 /* Messages of vxSendMessage() for Alt and a letter; see orvex/control.h. */
@@ -181,8 +181,8 @@ static int hasChanges(void) {
 /* Saves the order and its lines. Returns 0 if that fails, after the user has seen a message.
  *
  * The third argument of vxOpUpdate() is 1, so all changes count as unsaved until vxClearOriginalValues() is called after
- * the commit. If something fails first, the user can correct the mistake and save again. If a statement fails, the report
- * itself shows the message of the database. */
+ * the commit. If something fails before this call, the user can correct the mistake and save again. If a statement
+ * fails, the report itself shows the message of the database. */
 static int save(void) {
     char16_t reason[300] = u"";
     /* Check both reports before saving the first one: accepting a text in one of them can change the other. */

@@ -34,8 +34,8 @@ static void print(FILE *file, const char16_t *text) {
     for (; *text; ++text) fwrite(character, 1, c16rtomb(character, *text, &state), file);
 }
 
-/* Prints what has failed and the reason that the database gives, and ends the program. Without a transaction, the reason is
- * why the last connection could not be opened. */
+/* Prints what has failed and the reason that the database gives, and ends the program. Without a transaction, prints why
+ * the last connection could not be opened. */
 static void fail(const char *what, VX_HANDLE transaction) {
     char16_t reason[200] = u"";
     vxTransError(transaction, reason, 200);

@@ -32,7 +32,6 @@ static const void *fill(VX_HANDLE report, const VX_DOCUMENT *document, const VX_
     return lines;
 }
 
-/* Returns the sum of the numbers in a document. */
 static double total(const VX_DOCUMENT *document) {
     char lines[1001] = "";
     double sum = 0;

@@ -477,8 +477,8 @@ std::vector<std::u16string> ReportFile::texts() const {
     return texts;
 }
 
-// If the file has changed since it was opened, asks whether to replace it. If the answer is no, nothing is saved, and
-// the window stays open.
+// If the file has changed since it was opened or last saved, asks whether to replace it. If the answer is no, nothing
+// is saved, and the window stays open.
 bool ReportFile::mayReplaceFile() const {
     if (contentMark() == content_) return true;
     const std::string question =
@@ -530,8 +530,8 @@ bool ReportFile::canSaveRows() const {
     return hasRowsInFile() || (transaction_ && !describe(u"orvex.table.updatetable").empty());
 }
 
-// Whether the user has typed something that is not a valid value. Search conditions don't count, because they are not
-// saved. Nor does a new row in which nothing was typed yet, although it may lack a required value.
+// Whether the user has typed something that should be saved, but is not a valid value. Search conditions don't count,
+// because they are not saved. Nor does a new row in which nothing was typed yet, although it may lack a required value.
 bool ReportFile::isTypedRefused() const {
     if (!canSaveRows() || isSearch() || vxOpAcceptText(report_) == 1) return false;
     constexpr int untouched = 2;  // a new row without changes

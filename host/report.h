@@ -132,7 +132,7 @@ private:
     // Whether the report was only shown as pages so far. A report with labels is always shown in this way. The title
     // then does not say how to leave the preview.
     bool hasOnlyPages_ = false;
-    // The number of retrieves that are running. Ctrl+P does not print meanwhile, because the rows that have not arrived
-    // yet would be missing on paper.
+    // The number of retrieves of this report that are running. Ctrl+P does not print meanwhile, because the rows that
+    // have not arrived yet would be missing on paper.
     int retrieves_ = 0;
 };

@@ -115,9 +115,11 @@ Rect placeOf(VX_INSTANCE& instance, const AccessibleChild& child);  // on the sc
 Text nameIn(std::u16string_view caption);
 Text shortcutIn(std::u16string_view caption);
 
-// Does what a click would do. Returns false if there is nothing to do, or if it is not possible now.
+// Carries out the action that actionOf() names, such as pressing a button or opening a list. Returns false if there is
+// no action, or if it is not possible now.
 bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
-// Makes an item current. Returns false if the item is gone, or if the current item cannot be left.
+// Makes an item current, or the next one that can be edited. Returns false if the item is gone, or if the current item
+// cannot be left.
 bool goToItem(VX_INSTANCE& instance, const AccessibleChild& column);
 
 // The values of this enum and of AccessibleEvent are the numbers that programs use (orvex/accessible.h).

@@ -147,5 +147,4 @@ Attr deferAgain(CompileContext& context, const Attr& value, std::u16string_view 
 void typeFormat(CompileContext& context, Attr& format, ColumnType type);
 
 std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);
-// Finds the columns that the arguments name.
 void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments);

@@ -26,6 +26,6 @@ void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector
 // possible, returns the expression unchanged.
 Attr withDatesConverted(VX_INSTANCE& source, const Attr& item);
 
-// Turns a column of texts into a column of dates if all its texts are written like dates. Use this for a column whose
-// type the database does not report.
+// Turns a column of texts into a column of dates if all its texts are written as databases write dates, such as
+// 2025-01-31. Use this for a column whose type the database does not report.
 void takeWrittenDates(VX_INSTANCE& source, int column);

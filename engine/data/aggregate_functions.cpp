@@ -99,9 +99,9 @@ public:
         }
     }
 
-    // Computes the pieces of the aggregate. Call this only if countsKeys() is true for the aggregate. In each range,
-    // all rows that DISTINCT treats as equal belong to the same piece. If `wanted` is not null, only the pieces marked
-    // in it are computed.
+    // Computes the pieces (AggregatePieces) of an aggregate for which countsKeys() is true. In each range of rows, all
+    // rows that DISTINCT treats as equal belong to the same piece. If `wanted` is not null, only the pieces marked in
+    // it are computed.
     PieceValues piecesOfKeys(AggregatePieces& pieces, const std::vector<bool>* wanted = nullptr) {
         byKey_ = &pieces;
         wanted_ = wanted;
@@ -195,9 +195,9 @@ private:
         return {first, all.with(ranges_.endOf(range) - 1) + 1 - first};
     }
 
-    // Calls use(range, row, value) for each value that is not null. With DISTINCT, it leaves out repeated values. While
-    // piecesOfKeys() computes the pieces of an aggregate, `use` gets the index of the piece to which the value belongs,
-    // and not the range.
+    // Calls use(range, row, value) for each value that is not null. With DISTINCT, it leaves out repeated values. When
+    // piecesOfKeys() calls it, `use` gets the index of the piece (AggregatePieces) to which the value belongs, and not
+    // the range.
     template <class Type, class Use>
     void forEachValue(Use use) {
         const auto [first, end] = ranges_.all();

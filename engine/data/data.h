@@ -62,8 +62,8 @@ struct DataState {
 // function here.
 void startRows(VX_INSTANCE& instance);
 
-// Starts again after the report got another table. Discards all rows of the report. A nested report has rows for each
-// row of its parent, and all of them are discarded. Later rows have the new columns.
+// Gives a report new rows after it got another table. Discards all rows of the report. A nested report has rows for
+// each row of its parent, and all of them are discarded. Later rows have the new columns.
 void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
@@ -196,8 +196,7 @@ struct Arranging {
 };
 void arrangeRows(VX_INSTANCE& instance, Arranging steps = {});
 
-// Call it after something has changed that groups and aggregates depend on, and that does not belong to the rows: the
-// definition or the selection.
+// Call it after the definition or the selection has changed, because groups and aggregates can depend on them.
 void vxRecalcAllAggregates(VX_INSTANCE& instance);
 
 // vxBuildSuppressList() returns the objects that can stay blank if their value is the same as in the row before, and

@@ -96,7 +96,7 @@ struct DataCrosstabDelegate {
     virtual bool makeCells(VX_INSTANCE&) { return true; }  // false if the rows of the source do not suit the crosstab
 };
 
-// The objects that database code of an instance calls. Never null.
+// The objects through which the database code uses higher subsystems. Never null.
 struct DatabaseDelegates {
     DataWindowDelegate* window;
     DataListsDelegate* lists;

@@ -11,8 +11,7 @@
 #include <utility>
 #include <vector>
 
-// Multiply a hash by this number to spread it over the upper bits. The hashes of small numbers differ only in the lower
-// ones.
+// Multiply a hash by this number, so that a difference in its lower bits usually changes the upper bits, too.
 inline constexpr std::uint64_t scatters = 0x9E3779B97F4A7C15;
 
 // A set of values in one block of memory. With a million values this is much faster than std::unordered_set.

@@ -33,7 +33,7 @@ struct NestEntry {
     Attr filter;
     enum class Read : std::uint8_t {
         done,
-        failed,   // the rows could not be read from the database or the file
+        failed,   // the rows could not be read, or the arguments do not match those of the child
         nowhere,  // the parent was loaded from a file that has no rows for the child, and there is no database
         old       // the report object passes other arguments now
     } read = Read::done;
@@ -96,13 +96,13 @@ struct NestState {
     const VX_GOB* object = nullptr;
     int objectNumber = 0;  // its number among the report objects of the parent, from 1
     std::vector<InstanceHandle> children;
-    // Report objects that cannot have a child. Creating one is not tried again.
+    // Report objects that cannot have a child. Creating one is not tried again until the children are freed.
     std::vector<const VX_GOB*> withoutChild;
     std::vector<const VX_GOB*> unopened;  // report objects whose report was not found or is not valid
 
     std::shared_ptr<NestEntry> entered;
-    // The row of the parent for which vxNestEnterChild() was last called. The child has its rows for this row of the
-    // parent until vxNestLeaveChild() is called.
+    // The row of the parent for which the child was last entered. The child has its rows for this row of the parent
+    // until vxNestLeaveChild() is called.
     RowId parentRow = 0;
     int enterCount = 0;
     std::uint64_t changesBefore = 0;  // changesOf(rows) when the child was entered
@@ -186,9 +186,9 @@ private:
 // Enters several reports that are nested in each other (see vxNestEnterChild()). The destructor leaves them, the
 // innermost report first.
 struct EnteredReports {
-    // Enters a child for a row of its parent. If the reports around the child are not entered yet, enters them first,
-    // each for the first row of its own parent. Returns false if that is not possible, for example because one of them
-    // has no rows.
+    // Enters a child for a row of its parent, as vxNestEnterChild() does. If the reports around the child are not
+    // entered yet, enters them first, each for the first row of its own parent. Returns false if that is not possible,
+    // for example because one of them has no rows.
     bool enter(VX_INSTANCE& child, int row);
 
     std::vector<std::unique_ptr<EnteredChild>> all;

@@ -1,4 +1,4 @@
-// Creates the child of a report object when it is needed, and gets its rows for a row of the parent.
+// Creates nested reports when they are needed, and gets the rows that a nested report shows in one row of its parent.
 #include "engine/data/arguments.h"
 #include "engine/data/data.h"
 #include "engine/data/database/select.h"

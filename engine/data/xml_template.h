@@ -1,7 +1,7 @@
 // The template for the XML documents of a report that has no template of its own. It is made from the columns and
 // groups of the report, or from the nested reports of a composite report.
 //
-// Exports and imports both use it, so a report can import what it has exported.
+// Imports use it, too, if the report has groups. So such a report can import what it has exported.
 #pragma once
 
 #include "engine/model/instance.h"

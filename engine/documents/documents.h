@@ -35,7 +35,7 @@ enum class Opened : std::uint8_t {
     // open in place or in an application of the desktop.
     byProgram,
     failed,
-    isEmpty,  // the item is empty and has no template, so there is nothing to open yet
+    isEmpty,  // the item is empty and no template was found, so there is nothing to open yet
 };
 // Opens a document in place. This is up to engine/edit, which knows the window. `oleClass` says what kind of document
 // an empty item should become.
@@ -48,7 +48,7 @@ Opened openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row, const 
 // the document is stored.
 void setDocument(VX_INSTANCE& instance, VX_GOB_OLE& object, LargeBytes content);
 
-bool areSame(const LargeBytes& a, const LargeBytes& b);  // whether the bytes are equal, even if stored twice
+bool areSame(const LargeBytes& a, const LargeBytes& b);  // whether the bytes are equal, even in two separate copies
 
 // Stores what other applications have written into open documents. Call before rows are saved, printed or exported, and
 // when the user comes back to the window. If the row of a document has gone, the document stays in its file, and the

@@ -45,7 +45,7 @@ struct DocumentsState final : DataDocumentsDelegate {
     OleContents contents;
     std::map<int, FilledDocument> filled;            // by the numbers of the OLE objects, like `contents`
     std::optional<VX_DOCUMENT_FUNCTIONS> functions;  // set by the program
-    std::vector<const VX_GOB*> beingAsked;           // the program is filling or drawing their documents
+    std::vector<const VX_GOB*> beingAsked;           // their documents are being filled, or drawn by the program
     std::vector<OpenDocument> open;
     InkInWork inWork;
     std::unique_ptr<VX_OLE_CONTROL_INFO> controlInfo;  // null until controlInfoOf() is called

@@ -483,7 +483,8 @@ bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, 
     const bool isElsewhere = currentColumn(instance) != &object || currentRow(instance) != row;
     const bool wasModified = std::exchange(state.isModified, true);
     const bool isAccepted = Acceptance(instance, object, row).run(text);
-    if (isElsewhere) state.isModified = wasModified;  // the text of the current item is still to be accepted
+    // Checking another item must not change whether the text of the current item is still to be accepted.
+    if (isElsewhere) state.isModified = wasModified;
     return isAccepted;
 }
 

@@ -278,9 +278,9 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
         state.strayTypingAt = suspended.strayTypingAt;
         state.calendarDay = suspended.calendarDay;
     }
-    // If the user was choosing from a list, Esc can still undo the choice, as long as the item has the chosen value or
-    // the program is being asked about it. If the item has another value, usually the old one, there is no choice to
-    // undo. The next arrow key would then start from the wrong entry, so further keys are discarded.
+    // Esc can still undo a choice from a list if the item has the chosen value, or if the program is still being asked
+    // about this value. Otherwise there is no choice to undo, and the next arrow key would start from the wrong entry.
+    // So further keys are discarded.
     if (isThere && suspended.chosen) {
         if (state.tellsItemChanged || textOfItem(instance) == *suspended.chosen)
             state.valueBeforeChoice = suspended.valueBeforeChoice;

@@ -36,12 +36,13 @@ void showPropertiesInWindow(VX_INSTANCE& instance);
 Item ensureCurrentItem(VX_INSTANCE& instance);
 Item currentItem(VX_INSTANCE& instance);
 // The current row, from 0; -1 if there is none. If rows are side by side, it can differ from currentItem().row, which
-// is the first row of the line.
+// is usually the first row of the line.
 int currentRow(VX_INSTANCE& instance);
 const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance);  // null if no field is current
 void showCurrentItem(VX_INSTANCE& instance);                // scrolls it into view
 
-// Whether the user can edit the column in this row: it is visible and not protected.
+// Whether this column is visible and not protected in this row. Does not consider what else prevents editing, such as a
+// read-only report or the preview.
 bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 struct MoveOptions {
@@ -50,10 +51,11 @@ struct MoveOptions {
     // Close a document that is being edited in place. If the document refuses, the current item stays.
     bool closesDocument = true;
 };
-// Makes the wanted item current, or the next one that can be edited. Discards text that was typed but not accepted.
+// Makes the wanted item current, or the next one that can be edited, unless the program refuses. Discards text that was
+// typed but not accepted.
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how = {});
-// Goes to the item of a row, counted from 0, and a column of the table. Accepts the typed text first. Column 0 keeps
-// the current column.
+// Goes to the item of a row, counted from 0, and a column of the table. Accepts the typed text before it leaves the
+// current item. Column 0 keeps the current column.
 Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);
 // Accepts the typed text, then moves. Returns false without moving if the text was refused.
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveOptions how = {});
@@ -70,7 +72,7 @@ void onRichTextClicked(VX_INSTANCE& instance);
 //
 //     the definition changed          onReportChanged()
 //     the value or the rows changed   DataEditDelegateImpl
-//     all rows were retrieved again   resumeItem(), which finds the row by its key and puts the text back
+//     all rows were retrieved again   resumeItem(), which finds the row again and puts the text back
 //
 // If the program stores another value in the item, this value usually replaces the typed text. But an unfinished text
 // can be stored in the row while the user is still typing (see Accept::soFar). The value of this text does not replace
@@ -95,8 +97,8 @@ enum class Accept : std::uint8_t {
     // other text stays in the edit without a message. If the user has finished, this is the same as `all`.
     soFar,
     toLeave,  // Like soFar, but the program wants to move on, so an invalid text is refused.
-    // Only a text that the user has changed is checked. If nothing was changed, the function succeeds even if a
-    // required value is missing. The item stays current, so the user can still enter the value.
+    // Only a text that has been changed is checked. If nothing was changed, the function succeeds even if a required
+    // value is missing. The item stays current, so the user can still enter the value.
     changes,
 };
 // Stores the text of the edit, or the given one, in the current item. Returns false if the text was refused, or if a
@@ -146,8 +148,8 @@ struct TypedText {
         Text text;
         int timesTyped = 0;
     } refused;
-    // The value that Esc restores after choices from a list. This is the value before the first choice. The next choice
-    // counts as the first one again after the list was opened, the rows were saved or another item became current.
+    // The value that Esc restores after choices from a list. This is the value before the first choice since the list
+    // was opened, the rows were saved or the item became current.
     std::optional<Text> valueBeforeChoice;
 };
 
@@ -156,8 +158,10 @@ struct TypedText {
 struct EditedItem : TypedText {
     TypedText& typedText() { return *this; }
 
-    RowId row = 0;       // stays the same when rows move
-    int timesTyped = 0;  // Counts all changes by the user, even if they were undone. Never reset.
+    RowId row = 0;  // stays the same when rows move
+    // Counts the changes that the user has made to the text in the edit, even if they were undone. Choices from a list
+    // do not count. Never reset.
+    int timesTyped = 0;
 };
 EditedItem& editedItem(VX_INSTANCE& instance);
 
@@ -199,9 +203,9 @@ void closeList(VX_INSTANCE& instance);  // also closes the calendar of a date
 bool takeFromList(VX_INSTANCE& instance, int entry);
 // The report with the drop-down column that uses `list` for its choices. Null if `list` is not such a list.
 VX_INSTANCE* ownerOfList(VX_INSTANCE& list);
-// Call before a column of `list` opens the list with this name. Returns true if `list` is itself the list with this
-// name, or is used within it, directly or through further lists. The column must not open the list then, because the
-// list would contain itself.
+// Call before a column of `list` opens the list with this name. Returns true if that list would contain itself, because
+// `list` or a report that uses it, directly or through further lists, has this name. The column must not open the list
+// then.
 bool isListCalled(VX_INSTANCE& list, const Text& name);
 void retryMissingLists(VX_INSTANCE& instance);  // call when lists that could not be found may exist now
 

@@ -193,7 +193,8 @@ bool place(VX_INSTANCE& instance, InPlaceDocument placed, const ShownDocument& d
                 functions.place(instance.handle, &record, parent, area.left, area.top, area.width(), area.height());
         return true;
     });
-    // An OLE object that is filled with data cannot be edited: the next data would replace what the user writes.
+    // Our own window does not edit an OLE object that is filled with data, because the next data would replace what the
+    // user writes.
     const bool isFilled = ole && ole->target && !ole->target->items.empty();
     if (!isWindow(placed.window) && !isFilled) {
         placed.window = placeText(document, type, parent, area);

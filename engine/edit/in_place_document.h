@@ -18,7 +18,7 @@ struct AccessibleText;  // platform/windows/accessibility.h
 struct InPlaceDocument {
     ShownDocument shown;
     std::optional<RememberedRow> row;  // std::nullopt for an OLE object
-    LargeObject held;                  // the content of the row, as the user has seen or changed it
+    LargeObject held;                  // the content of the row when the window last showed or stored it
     WindowHandle window = 0;
     bool isText = false;     // The document is a text, in a window of our own.
     bool isUnsaved = false;  // what was last taken from the window is not in the row yet
@@ -32,8 +32,8 @@ struct InPlaceDocument {
 };
 
 // Opens a document for the user, in place or in another application. If the item is empty and there is nothing to open,
-// the user chooses a file for it. Returns false if nothing was opened or inserted. If that is because of a problem with
-// the document, the user has been told.
+// the user chooses a file for it. Usually returns false if nothing was opened or inserted. If that is because of a
+// problem with the document, the user has been told.
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 // Opens the document of an object. Call when the user double-clicks it or presses F2. Returns false if it has no

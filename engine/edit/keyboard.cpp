@@ -255,8 +255,8 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     return true;
 }
 
-// Whether the user can see the object. The accelerator of an invisible button must not press it, because the button may
-// save or delete rows.
+// Whether the user can see the object, if necessary after scrolling. The accelerator of an invisible button must not
+// press it, because the button may save or delete rows.
 bool canBeSeen(VX_INSTANCE& instance, const VX_GOB& object) {
     if (!object.band) return true;
     using enum BandKind;
@@ -370,9 +370,9 @@ std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
     }
     if (id < firstEditorId) return 0;
     if (notice == noticeChanged) textHasChanged(instance, child);
-    // If the mask is full, or if the caret has left it at its beginning, go to the next or previous field. If there is
-    // no such field, goByKey() would select the text. This code does not, because the user has not pressed a key to
-    // leave.
+    // If the mask is full, go to the next field. If Backspace was pressed at the beginning of the mask, go to the
+    // previous one. If there is no such field, goByKey() would select the text. This code does not, because the user
+    // has not pressed a key to leave.
     if (notice == noticeMaskFull)
         return tellUnlessMoved(instance, vxNavigate(instance, Navigation::nextColumn), VX_EVENT_TAB_OUT);
     if (notice == noticeMaskBack)

@@ -201,7 +201,6 @@ std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     return isFree ? std::optional(item) : std::nullopt;
 }
 
-// Handles a click in the current item. The edit style decides what the click does.
 void clickEdit(VX_INSTANCE& instance, int part) {
     byStyle(
         currentEdit(instance), [&](const CheckBox&) { vxCheckBoxClick(instance); },
@@ -219,7 +218,8 @@ enum class EditWas : std::uint8_t { elsewhere, hidden, there };
 //
 // If the edit was open before, it only gets the press without the release, so that the user can go on to select text.
 // But if the field can be moved or resized with the mouse, the edit gets the press and the release. If the edit has
-// just opened, a selected text stays selected, and a caret that the program has moved stays there.
+// just opened, a selected text stays selected. If another item was current before, a caret that the program has moved
+// stays there, too.
 void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -317,7 +317,7 @@ void clickRow(VX_INSTANCE& instance, const TrackedRow& row) {
     goToClicked(instance, {row.find(), -1});
 }
 
-// Handles a click outside all items. Returns whether it was meant for a row.
+// Handles a click outside all items that can be edited. Returns whether it was meant for a row.
 bool clickBackground(VX_INSTANCE& instance, const Pressed& pressed, Point at, bool isLed) {
     closeList(instance);
     if (pressColumn(instance, at)) return false;
@@ -352,9 +352,9 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
     if (const int row = currentRow(instance); row >= 0) selectRow(instance, row, true);
 }
 
-// Sets the focus after a click outside all items. Usually the user goes on typing where the focus was, even in another
-// report. The report takes the focus if the click was meant for a row, or if there are no items, so that keys move from
-// row to row.
+// Sets the focus after a click outside all items that can be edited. Usually the user goes on typing where the focus
+// was, even in another report. The report takes the focus if the click was meant for a row, or if there are no items,
+// so that keys move from row to row.
 void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, bool meansRow, bool areGiven) {
     const bool isInItem = ensureCurrentItem(instance).stop >= 0;
     const bool hasItems = !instance.print.preview && (isInItem || (!meansRow && currentOrLastStop(instance) >= 0));
@@ -416,7 +416,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     state.lastPress.emplace(pressed.meaning).wasCurrent =
         item.has_value() && currentItem(instance) == pressed.item->find();
     // Returning 1 keeps the edit from getting this click. If the click had to wait, the edit may have opened under the
-    // mouse meanwhile, and pressEdit() has already passed the click on to it. It must not get the click a second time.
+    // mouse only after the press. In this case pressEdit() has passed the click on to the edit, which must not get it a
+    // second time.
     const bool isElsewhere = item && clickTarget() && !pressed.isUnderEdit;
     return int{isBesideColumns || isElsewhere};
 }
@@ -524,8 +525,8 @@ bool isStillShown(VX_INSTANCE& instance, const VX_GOB& object, const TrackedRow&
     return isShown(instance, object);
 }
 
-// Opens the document that was pressed first in a double click. Called if another row is under the mouse at the second
-// press.
+// Opens the document that was pressed first in a double click. Called if something else is under the mouse at the
+// second press, usually another row.
 void openPressedDocument(VX_INSTANCE& instance, const EditState::Press& first, Point at) {
     const auto isThere = [&] { return isStillShown(instance, *first.object, *first.row); };
     if (!as<VX_GOB_TABLEBLOB>(first.object) || !isThere()) return;

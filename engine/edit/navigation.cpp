@@ -137,7 +137,7 @@ private:
     const TabOrder& order() const { return tabOrder(instance_); }
     int stops() const { return order().stops; }
 
-    // Retrieves more rows until this row, or all rows, have been retrieved.
+    // Retrieves more rows until this row is there, or no more can be retrieved.
     int reach(int row) {
         while (row >= count() && vxRetrieveMore(instance_, MoreRows::thatWindowShows)) checkPinned();
         return row;
@@ -201,7 +201,7 @@ private:
     }
     int firstStop() const { return stops() > 0 ? 0 : -1; }
     bool isInField() const { return from_.stop >= 0; }
-    // The first tab stop that belongs to the current row. The other rows of the line have their own.
+    // The first tab stop that belongs to the current row. If rows are side by side, each has tab stops of its own.
     int firstOfRow() const {
         int stop = 0;
         while (stop < stops() && rowShownBy(instance_, *order().columns[stop], lineOf(from_.row)) != from_.row) ++stop;
@@ -283,8 +283,9 @@ private:
         }
     }
 
-    // Returns `item` if it can be edited, otherwise the next item in the direction of the move that can. If there is
-    // none, a move to another column fails, and any other move ends in the row of `item`, without a current field.
+    // Returns `item` if it can be edited, otherwise the next item in the direction of the move that can. If none is
+    // found within about two rows, a move to another column fails, and any other move ends in the row of `item`,
+    // without a current field.
     std::optional<Item> skip(Item item) {
         const Item meant = item;
         const bool isBehindEnd = !exists(item);
@@ -339,7 +340,7 @@ private:
     const TrackedItem left_;
     const TrackedRow named_;
     std::optional<TrackedItem> seen_;
-    int pageTop_ = 0;  // the top of the next or previous page
+    int pageTop_ = 0;  // the top of the page to which Page Up or Page Down goes
 };
 
 bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {

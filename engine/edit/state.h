@@ -48,8 +48,8 @@
 #include <vector>
 
 // A window in which items are edited. Plain text columns share one window if they need the same class and style. In
-// query mode, one row can serve to choose how to sort, and columns can share a window in this row, too. All other
-// columns have windows of their own.
+// query mode, the same is true for all columns in the row where the user chooses how to sort. Other columns have
+// windows of their own.
 struct Editor {
     std::u16string_view className;
     std::uint32_t style = 0;
@@ -89,8 +89,8 @@ struct StrayTyping {
 // becomes current again when its row is found among the new rows. It is only remembered if the user was working in this
 // report, or in another one with the same rows.
 struct SuspendedItem {
-    // The row of the item, a row beside it and the first row. If one of the other two is found again, but not the row
-    // of the item, that row was deleted.
+    // The row of the item, a row beside it and the first row. If the row of the item is not found again, but one of the
+    // other two is, the row of the item was deleted.
     KeyedRow row, beside, first;
     bool wasInUse = false;          // The user was in this report, not in another one with the same rows.
     bool isCausedByUser = false;    // The rows were removed because of what the user did.
@@ -133,12 +133,15 @@ struct EditState : EditedItem {
     // What the user does. Clicks and key presses are steps, which inputStep() counts.
 
     // The user is working in the current item. Becomes true when the user clicks an item or its row, or presses a key.
-    // Becomes false when the item is lost or another report gets the focus.
+    // Becomes false, for example, when another report of the same window gets the focus, or when the program removes
+    // the item.
     bool isUserInItem = false;
-    // When the user entered the item. Reset to 0 by most keys that do not edit its text.
+    // When the user entered the item, or the program went to it with vxNavigate(). Reset to 0 by most keys that do not
+    // edit its text.
     std::int64_t enteredItemAt = 0;
-    bool clickedBesideItems = false;  // The user has clicked outside all items, and has not gone to an item since.
-    bool hasFocus = false;            // The window of the report, or one within it, has the focus.
+    // The user has clicked outside all items that can be edited, and has not gone to an item since.
+    bool clickedBesideItems = false;
+    bool hasFocus = false;  // The window of the report, or one within it, has the focus.
     // The step (the click or key press) that moved the focus to another report of the window. 0 if there was none.
     int leftReportInStep = 0;
     // The step that brought the user back from another report of the window, and selected the whole text of the current
@@ -150,7 +153,7 @@ struct EditState : EditedItem {
     bool isInRightPane = false;        // The item is being edited in the right pane of a split view.
     std::optional<int> paintedRowTop;  // The row's top when last painted or scrolled. No value if out of view.
     bool hasRowMoved = false;          // The row may have moved since it was last painted.
-    bool wasScrolledAway = false;      // The view was scrolled since the user clicked into the item.
+    bool wasScrolledAway = false;      // The view was scrolled vertically since the user clicked into the item.
     struct Hot {
         const VX_GOB* object = nullptr;
         int row = -1, part = -1;
@@ -184,7 +187,7 @@ struct EditState : EditedItem {
     struct HandledKey {
         // The character of a system key while the program handles its event; otherwise 0.
         char16_t systemCharacter = 0;
-        bool isForReport = false;  // The report has used a system key, so the menu must not get it.
+        bool isForReport = false;  // The report or the program has used a system key, so the menu must not get it.
         // The edit got the key press of Enter, so it must also get the character that follows.
         bool enterStays = false;
         std::optional<bool> enterIsTaken;  // the program's answer to ENTER_KEY, which is sent only once
@@ -282,7 +285,7 @@ struct EditState : EditedItem {
 
     // The following data members are only valid during the operation that has set them.
 
-    int rowBefore = -1;  // the current row before other rows were removed
+    int rowBefore = -1;  // the current row before rows were removed
     // The item in which a newer text was stored while the program was being asked about an older one. If both texts are
     // for the same item, the older one is then not stored.
     std::pair<RowId, int> storedMeanwhile;
@@ -420,8 +423,8 @@ void onItemLost(VX_INSTANCE& instance);
 // it before the row is removed. `rows` are the rows to which the item belongs. In query mode, the report may already
 // show other rows.
 void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
-// Whether the row of this item was deleted while the rows around it are still there. If the rows have no key, they
-// cannot be found again, and the row is assumed to be deleted.
+// Whether the row of this item was deleted while the rows around it are still there. If the rows have no key, they may
+// not be found again, so the row is assumed to be deleted.
 bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);
 // Whether the user is still pressing keys that are meant for this item, although it has gone.
 bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);

@@ -91,8 +91,8 @@ public:
         for (int line = 0; line < rows_ && ascii_.works(); ++line) {
             std::u16string text;
             for (const Cell& cell : cellsOf(line).first(lastUsed_ + 1))
-                // An object can cover several cells. Its first cell contains the text. All other cells, with or without
-                // an object, become empty fields, but only in bands that are written once, such as headers.
+                // Cells without an object become empty fields, but only in bands that are written once, such as
+                // headers.
                 if (cell.isFirst || isOnce)
                     ascii_.appendField(text, cell.isFirst ? textIn(row, *cell.item->object) : Text());
             ascii_.writeLine(text);

@@ -325,7 +325,8 @@ private:
     int below_ = 0, rightEdge_ = 0, pages_ = 0;
 };
 
-// Writes the document. Returns false if the report has no bands or no objects, or if the document can't be written.
+// Writes the document. Returns false if the report has no bands or no object with a name, or if the document can't be
+// written.
 bool render(VX_INSTANCE& instance, const CvxXSLFOAbsPositionRenderer::Take& take) {
     constexpr Processing unplaced[] = {Processing::graph, Processing::composite, Processing::ole, Processing::richText};
     if (instance.objectNames.empty() || std::ranges::find(unplaced, instance.processing) != std::end(unplaced))

@@ -2,9 +2,10 @@
 // that the caller has set with EvaluationRow (engine/model/evaluation_row.h). If an expression for a number or a text
 // returns null, the constant is used instead.
 //
-// The value that was computed last is stored in the record of the attribute, as `cached`. For a constant, it stays
-// valid. An expression is evaluated again at every use, because its value can depend on the row. Objects share records,
-// so use a value at once: the cached value may be another one after another object has been evaluated.
+// Most of these functions store the value that they have computed last in the record of the attribute, as `cached`. For
+// a constant, it stays valid. An expression is evaluated again at every use, because its value can depend on the row.
+// Objects share records, so use a value at once: the cached value may be another one after another object has been
+// evaluated.
 #pragma once
 
 #include "engine/expr/eval.h"

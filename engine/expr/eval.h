@@ -44,6 +44,7 @@ Text vxEvalAsDisplayText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 // Returns 0 if no clause matches and there is no ELSE.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context);
 
-// Calls a function of the program. Returns null without calling it in three cases: if the program no longer has this
-// function, if DESCRIBE is evaluating an expression, or if such calls are nested too deeply.
+// Calls a function of the program. Returns null without calling it if the program no longer has this function with
+// these arguments, or while DESCRIBE evaluates an expression. If such calls are nested too deeply, all further calls
+// return null until the outermost one has finished.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context);

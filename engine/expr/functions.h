@@ -19,7 +19,8 @@
 // The type that an argument must have.
 enum class Argument : std::uint8_t { none, text, number, boolean, date, time, any, timeOrDate };
 
-// How the arguments of a function are parsed. Most notes list the arguments in their order.
+// How the arguments of a function are parsed. The comments beside most of these forms list the arguments in their
+// order.
 enum class CallForm : std::uint8_t {
     plain,              // the types in `arguments`, of which the last ones can be optional
     conditional,        // IF: a condition and two branches of the same type
@@ -39,7 +40,9 @@ enum class CallForm : std::uint8_t {
 // What the value of a function depends on besides its arguments. If that changes, objects that use the function are
 // painted again.
 enum class Reads : std::uint8_t {
-    arguments,  // nothing else
+    // Nothing else, or nothing that this table describes. For example, SUM also depends on many rows, and PROFILESTRING
+    // on a file.
+    arguments,
     clock,
     rows,       // which rows there are
     rowsShown,  // which rows there are, and which of them the window shows
@@ -95,6 +98,6 @@ const ExprFunction* findExprFunction(std::u16string_view name);  // ignores case
 Reads readsOf(ExprKind kind);
 
 // Returns the functions as texts for lists from which users choose, such as "abs( x )". The user has to replace the
-// argument that begins with "#" or, if there is none, everything between the parentheses. `range` is inserted into
+// arguments that begin with "#" or, if there are none, everything between the parentheses. `range` is inserted into
 // aggregates, for example "page" or "group 2". Pass "%s" to insert it later.
 std::vector<Text> functionExamples(std::u16string_view range = u"all");

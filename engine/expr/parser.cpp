@@ -264,7 +264,7 @@ void ExprParser::in() {
 }
 
 // Parses the bounds of BETWEEN. Only the lower bound must have the type of the tested value. An upper bound of another
-// type counts as null, so the result is false.
+// type usually counts as null. The result is then false.
 void ExprParser::between() {
     static constexpr KindsByType kinds{K::betweenNumbers, K::betweenTexts, K::betweenDates, K::betweenTimes};
     Node low = operand();

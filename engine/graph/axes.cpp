@@ -162,8 +162,8 @@ private:
         int largest = 0;
         for (const AxisLabel& label : painting_.labels[axis_.kind]) {
             Size size = grTextExtent(axis_.valueText.font, label.shown.text);
-            // On a horizontal axis, rotated texts are side by side, so each needs at most the space of one and a half
-            // lines.
+            // Along a horizontal axis, rotated texts are side by side, so each needs at most the space of one and a
+            // half lines. The same limit is used for a vertical axis.
             if (axis_.valueText.isTurned()) {
                 size = {std::min(size.width, 3 * line / 2), std::min(size.height, 3 * line / 2)};
             }

@@ -21,7 +21,9 @@ enum class Encoding : std::uint8_t;     // platform/text/encoding.h
 
 // Charts
 std::shared_ptr<CgrGraph> grRecreateGraph(const VX_GRAPH_DEFINITION& definition, void* hostContext);
-int BGR_Reset(CgrGraph& graph, int mode);  // 0: everything, 1: all series, 2: items and categories, 3: items
+// Deletes the data of a chart. `mode` 0 deletes all series and categories, 1 all series, and 2 all categories. The
+// values are deleted in any case; with 3, only they are.
+int BGR_Reset(CgrGraph& graph, int mode);
 
 // Settings that take any value. For each name, the macro declares two functions, such as BGR_GetBorder() and
 // BGR_SetBorder().

@@ -68,7 +68,7 @@ struct CgrPrimitive {
     CgrPainter painter;
     std::vector<Point3> points;  // of polygons and lines, or two corners of a text; symbols have only bounds
     Color color = black;         // of the area, the line or the symbol
-    Color outline = black;       // of an area, and of its hatch
+    Color outline = black;       // around an area; also the colour of the lines in its hatch
     int fill = 0;
     GraphLine style = GraphLine::solid;
     int width = 0;  // of a line

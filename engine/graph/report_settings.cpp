@@ -112,7 +112,6 @@ private:
         for (CgrAxis& axis : graph_.axes) axis.colors = graph_.colors;
     }
 
-    // Does nothing for an axis without data.
     void applyAxis(const VX_GRAPH_AXIS& given, GraphAxis kind) {
         if (!given.data || given.data->items.empty() || !given.data->items.front()) return;
         CgrAxis& axis = graph_.axis(kind);

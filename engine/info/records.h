@@ -21,7 +21,7 @@ struct InfoMember {
     std::size_t offset;
     Takes takes;
     std::size_t size;  // in bytes
-    int when = -1;     // if not -1, the member is 1 if the attribute has this value, otherwise 0
+    int when = -1;     // if not -1, the member is 1 for this value of the attribute, and 0 for all others
     std::span<const InfoMember> group{};
 };
 

@@ -1,5 +1,5 @@
 // Converts texts that were typed, or that come from files, to values. Also writes values as texts, from which the same
-// values can be read.
+// values can usually be read.
 #pragma once
 
 #include "engine/model/table.h"

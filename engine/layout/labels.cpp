@@ -20,9 +20,9 @@ std::vector<VX_GOB*> objectsIfAllAreHidden(VX_INSTANCE& instance) {
     return hidden;
 }
 
-// showDesignedObjects() is called when a report has been loaded. If all objects of the rows are hidden, it shows them,
-// but an object that an expression hides does not count as hidden. So if all of them are hidden in this report, gives
-// the first one an expression that hides it. Then they stay hidden after the report has been stored and loaded again.
+// If all objects of the rows are hidden, showDesignedObjects() shows them when the report is loaded again. But it does
+// nothing if one of them is hidden by an expression. So if all of them are hidden now, this function gives the first
+// one an expression that hides it. Then all of them stay hidden after the report has been stored and loaded.
 void hideAsOwn(VX_INSTANCE& instance) {
     const std::vector<VX_GOB*> hidden = objectsIfAllAreHidden(instance);
     if (hidden.empty()) return;

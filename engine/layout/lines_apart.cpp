@@ -136,10 +136,12 @@ void RowLines::joinApart() {
     if (apart.first < std::ssize(lines_)) moveView(top, std::int64_t{lines_[apart.first].top} - top);
 }
 
-// `lines_` contains the lines from the top of the report on. `apart_` contains lines further down. After rows have
-// changed, this function lays out only the first line of `apart_` again, if possible at its previous position, so that
-// the view keeps its position in the report. It discards the other lines of `apart_`. But if `lines_` contains that
-// first line by now, the view moves to the position that the line has in `lines_`.
+// Lays out the first line of `apart_` again after rows have changed, and discards the others. `apart_` contains lines
+// far down in the report, and `lines_` those from the top of the report on.
+// - If `lines_` does not contain that first line, the line is laid out at its previous position if possible, so that
+// the view keeps its position in the report.
+// - If `lines_` contains that line by now, `apart_` stays empty, and the view moves to the position that the line has
+// in `lines_`.
 void RowLines::layOutApartAgain() {
     if (apart_.lines.empty()) return;
     const int line = apart_.first, top = apart_.lines.front().top;

@@ -22,7 +22,7 @@
 
 // These return the position and size that the attributes of an object say, before the object slides or grows with its
 // content. Attributes have their values for the row that was set with EvaluationRow. The rectangle of a line is the one
-// between its ends. An object with `sizeToDisplay` fills the whole window or page.
+// between its ends. An object with `sizeToDisplay` fills the window, or the page within its margins.
 int vxGetObjectX(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectY(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectWidth(const ScaledReport& report, const VX_GOB& object);
@@ -97,8 +97,8 @@ Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& o
 // Enlarges `area`, which an object covers, by the border of the object. The border can cover other objects, too.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);
 
-// Stores a length of an object in its definition, in units of the report. An expression for this length is no longer
-// used, but its text is kept.
+// Stores a number as the length of an object in its definition, in units of the report. If the length had an
+// expression, the number now counts instead, but the text of the expression stays in the definition.
 void storeUnits(Attr& length, int units);
 Text unitsText(int units, const Text& before);
 

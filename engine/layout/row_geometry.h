@@ -1,9 +1,9 @@
 // Positions of the rows of a report on the screen, in the preview or on paper.
 //
-// The rows form one strip, measured in pixels from its top. The strip consists of lines. A line is one row, or as many
-// rows as the detail band shows side by side. Above a line are the headers of the groups that begin in it, and below it
-// the trailers of those that end. The summary is below everything. On paper, or if the report has groups, the strip is
-// cut into pages of equal height. Usually a line that no longer fits begins the next page, with the headers of all
+// The rows form one strip, measured in pixels from its top. The strip consists of lines. A line is one row, or several
+// rows that the detail band shows side by side. Above a line are the headers of the groups that begin in it, and below
+// it the trailers of those that end. The summary is below everything. On paper, or if the report has groups, the strip
+// is cut into pages of equal height. Usually a line that no longer fits begins the next page, with the headers of all
 // groups above it. On paper, trailers that the end of a page would cut are moved to the next page, if they fit there.
 //
 // Changes of rows are noticed without a call: the next function that needs positions lays out the rows again. If all

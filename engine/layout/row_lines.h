@@ -238,7 +238,8 @@ private:
     PagePlace measuredAt_;     // position of the row whose height is being measured, if the height depends on it
     std::uint64_t moves_ = 0;  // grows when lines may have got other positions
 
-    // The state of the rows when they were last laid out
+    // With these members, changes are found that need a new layout. Most of them store the state of the rows at the
+    // last layout.
     int changedFrom_ = 0;  // this row and all after it need a new layout
     std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsVersion_ = 0, childChanges_ = 0;
     std::size_t childrenCameOtherwise_ = 0;

@@ -58,7 +58,9 @@ struct VX_ATTR_EXPR {
     // Whether the text can begin with a literal, which a TAB separates from an expression. Otherwise the text is only
     // an expression.
     bool readAsText = true;
-    bool needsEvaluation = false;  // `cached` is outdated or not computed yet
+    // Whether the value has to be evaluated again before `cached` is used. Stays true for most expressions, because
+    // their results can differ from row to row.
+    bool needsEvaluation = false;
 
     Text source;  // as in the definition; also used to write definitions
     // Null if there is an expression but no literal. While the expression is not compiled yet (`pending`), most types

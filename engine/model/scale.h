@@ -48,8 +48,8 @@ private:
     LayoutScale() = default;
 };
 
-// The factor that converts pixels of the printer to pixels of the preview. It is a float on purpose: the frame of the
-// page is drawn with the same factor, and a more exact one would move rows by a pixel against the frame.
+// The factor that converts pixels of the printer to pixels of the preview. It is a float on purpose, because a more
+// exact factor would move some rows by a pixel.
 inline float previewScale(const LayoutScale& scale) {
     const int zoom = scale.previewZoom == 0 ? 100 : scale.previewZoom;
     return static_cast<float>(double{1} * scale.screen.down / scale.printer.down * zoom / 100);

@@ -58,7 +58,8 @@ struct VX_COLUMN_DESC {
     Text initial, values;
     Attr validation, validationMessage;
     bool isKey = false, isUpdatable = false, isIdentity = false, isInWhereClause = true, hasCriteriaDialog = false;
-    bool isDestroyed = false;  // removed from a live report; the other columns keep their numbers
+    // For example removed, or replaced by a computed field; the other columns keep their numbers.
+    bool isDestroyed = false;
     // Decimals without decimal places can hold whole numbers that are too long for the other types.
     bool holdsWholeNumbers() const {
         return type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber ||

@@ -144,7 +144,7 @@ private:
 
     // The objects that are not visible in any row, because they are on other pages to the side or beyond the edge of
     // the window. In a wide report these are most objects. The result has an element for each object of the band, which
-    // is null if the object may be visible.
+    // is null if the object may be visible. For label reports, the result is empty.
     const std::vector<const VX_GOB*>& besideThisPage(const VX_BAND& band, int row) {
         const auto [known, isNew] = beside_.try_emplace(&band);
         std::vector<const VX_GOB*>& beside = known->second;

@@ -27,7 +27,8 @@ public:
     std::shared_ptr<Picture> load(const Text& fileName, const PictureOptions& options, PictureBox box = {});
     std::shared_ptr<Picture> load(const LargeBytes& content, PictureBox box = {});
 
-    // Returns the current frame of a picture. Each object, and each row of it, has its own animation.
+    // Returns the current frame of a picture. Each object has its own animation. If `row` is not -1, each row has one,
+    // too.
     const Bitmap* frameOf(const std::shared_ptr<Picture>& picture, const VX_GOB& object, int row, const Text& fileName);
 
     std::vector<NextFrame> framesToAwait();

@@ -26,7 +26,7 @@ PrintState& printState(VX_INSTANCE& instance);
 
 struct PrintRequest {
     bool showsProgress = false;
-    Printer* printer = nullptr;  // null for the printer that the report names
+    Printer* printer = nullptr;  // null for the printer of the report
     // The settings of a document that the caller has begun on this printer, or null. The pages are added to that
     // document, and the caller has to end it.
     const PrinterSettings* document = nullptr;

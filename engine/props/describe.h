@@ -16,8 +16,8 @@ Text vxDescribeInstance(VX_INSTANCE& instance, std::u16string_view request);
 
 // The result of vxDescribeForAutomation(), which scripts use to read an attribute by its path. A request consists of
 // one or more items, separated by spaces: `price.color price.width` has two. If an item fails for the definition of a
-// crosstab, the whole request is read again for the crosstab itself. `failed` is true if an item has failed. `object`
-// and `column` are those that the request named last.
+// crosstab, the whole request is read again for the crosstab itself, and only the second result is returned. `failed`
+// is true if an item has failed in the returned result. `object` and `column` are those that the request named last.
 struct Described {
     Text answer;
     bool failed = false;

@@ -234,8 +234,8 @@ std::size_t editStyleOf(const VX_GOB* object) {
     return shown ? shown->edit.index() : 0;
 }
 
-// Notes whether there are expressions or mouse pointers. If so, the window has to check objects that it can skip
-// otherwise.
+// Notes whether there are expressions or mouse pointers. If there are pointers, the window has to look for the object
+// under the mouse, which it can skip otherwise.
 void noteFacts(VX_INSTANCE& instance, const AttributeEntry& entry, const FormValue& value) {
     const Attr* attr = std::get_if<Attr>(&value);
     const std::int32_t* number = std::get_if<std::int32_t>(&value);

@@ -33,7 +33,9 @@ public:
     VX_INSTANCE& target;  // the report that is changed, see designOf()
     VX_INSTANCE* crosstab() { return &owner == &target ? nullptr : &owner; }
 
-    CompileContext compile;  // reads the text that was passed to Modify, and compiles values with the names of `target`
+    // Reads the text that was passed to Modify, and compiles the values in it. Names in these values mean the columns
+    // and objects of `target`.
+    CompileContext compile;
     Scanner& scanner() { return compile.scanner; }
 
     // The object that the statement names or creates. Null if there is none, for example if the statement names a

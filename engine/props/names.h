@@ -28,7 +28,7 @@ struct TakenName {
     Kind kind = Kind::nothing;
     std::u16string attribute;  // in lower case; contains the word itself if `kind` is `word`
     VX_GOB* object = nullptr;
-    int column = 0;  // also set for an object that shows a column
+    int column = 0;  // also set if `object` is a VX_GOB_COLUMN
 };
 TakenName takeName(Scanner& scanner, VX_INSTANCE& instance);
 

@@ -1,4 +1,4 @@
-// Functions with which Describe and Modify handle the attributes of objects. Those for objects that show columns are in
+// Functions with which Describe and Modify handle the attributes of objects. Those for columns are in
 // column_handlers.cpp.
 #include "engine/compiler/write.h"
 #include "engine/data/nest.h"
@@ -65,8 +65,8 @@ void typeFormat(ModifyRequest&, Subject subject, const AttributeEntry&) {
     fieldOf(subject).format->valueType = columnTypeOf(fieldOf(subject).expression);
 }
 
-// Changes the expression of a computed field, which must not use the field itself. The display format is changed if the
-// values have another type now.
+// Changes the expression of a computed field. The new expression must not use the field itself. The display format is
+// changed if the values have another type now.
 Outcome changeExpression(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     VX_SYMBOL_TABLE& names = symbolsOf(subject.instance);
     const Root rootBefore = fieldOf(subject).expression->root;

@@ -1,4 +1,4 @@
-// Attributes whose names begin with "orvex.print.": printing and its preview.
+// Attributes for printing and its preview. The names of most of them begin with "orvex.print.".
 #include "engine/data/nest.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/props/attribute_handlers.h"

@@ -107,8 +107,8 @@ Outcome changeText(ModifyRequest& change, Subject subject, const AttributeEntry&
     VX_INSTANCE& instance = subject.instance;
     const auto wanted = instance.richTextView ? readQuoted(change.scanner()) : std::nullopt;
     if (!wanted) return Outcome::failed;
-    // First store what the user has changed in the text. Otherwise the definition would still contain the old text. If
-    // the new text is the same as this old one, it would be taken for no change, and the text of the user would stay.
+    // First store the text that the user has typed. Otherwise the definition would still have the text from before. If
+    // the program now sets just that text again, it would be taken for no change, and the text of the user would stay.
     instance.richTextView->storeTexts();
     (*instance.richText).*text = *wanted;
     change.follow(Then::relayoutNow);

@@ -33,7 +33,7 @@ private:
 
 struct LargeObject {
     LargeBytes content, background;
-    std::optional<LargeBytes> inDatabase = {};  // what the database held when this was last read or saved, if known
+    std::optional<LargeBytes> inDatabase = {};  // the content that an update expects in the database, if known
     friend bool operator==(const LargeObject& a, const LargeObject& b) {
         return a.content == b.content && a.background == b.background;
     }

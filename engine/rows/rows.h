@@ -51,8 +51,10 @@ enum class RowBuffer : std::uint8_t {  // programs use these codes, too
 
 struct RowMarks {
     bool isNew : 1 = false;     // inserted and not saved yet, or marked as new by the program
-    bool modified : 1 = false;  // an item was changed, or the program has marked the row
-    bool updated : 1 = false;   // saved by an update, and not changed or deleted since
+    bool modified : 1 = false;  // an item was changed, or the row was copied or marked by the program
+    // Saved by an update. Reset when the row is changed or deleted, when the other report is told that it is saved
+    // (engine/data/changes), and when a later update fails.
+    bool updated : 1 = false;
     // Sent by an update that is still running, or that waits for vxResetUpdateFlags() (engine/data/database/update.h).
     // If the row is deleted now, the next update has to delete it in the database, even if it is new.
     bool isBeingSent : 1 = false;

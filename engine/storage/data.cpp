@@ -341,9 +341,9 @@ public:
         objects_->meet(parent);
     }
 
-    // Rows of the parent with successive ids. `storage` has a stream for each nested report in these rows. `names` has
-    // the ids that the rows had when they were saved. It is empty if the names of the streams contain the positions of
-    // the rows instead of their ids.
+    // Rows of the parent with successive ids. `storage` has the streams of the nested reports in these rows. `names`
+    // has the ids that the rows had when they were saved. It is empty if the names of the streams contain the positions
+    // of the rows instead of their ids.
     struct Part {
         RowId first = 0, last = 0;
         std::shared_ptr<const Storage> storage;

@@ -47,7 +47,7 @@ struct GeneratedColumn {
     std::optional<GeneratedEdit> editedAs;
     std::optional<GeneratedLook> look;  // taken from another report
 
-    struct Above {  // a text in a header above the one with the headings
+    struct Above {  // a text in a header band above the band with the column headings
         std::u16string text;
         int columns = 1;  // the number of columns that the text covers
     };

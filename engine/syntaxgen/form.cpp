@@ -1,5 +1,5 @@
-// Places fields below each other, with labels beside them. Such a run of fields ends at the greatest height that is
-// allowed, and the next run begins on its right.
+// Places fields below each other, with labels beside them. Such a run of fields ends as soon as it reaches the greatest
+// height that is allowed, and the next run begins on its right.
 #include "engine/syntaxgen/generated_report.h"
 
 #include <algorithm>

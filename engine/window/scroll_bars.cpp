@@ -310,7 +310,7 @@ void viewChanged(VX_INSTANCE& instance) {
 void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band) {
     if (isSeenElsewhere(instance)) return;
     const BandKind kind = kindOf(instance, band);
-    // On paper, texts and frames can reach a little beyond their band, so repaint everything.
+    // In the preview, texts and frames can reach a little beyond their band, so repaint everything.
     const bool isAlone = (kind == BandKind::header || kind == BandKind::footer) && !targetOf(instance).isPaper();
     if (!isAlone) return invalidateReport(instance);
     const WindowHandle window = windowOf(instance);

@@ -96,7 +96,8 @@ enum TextFormat : unsigned {
 
 // Draws one line, with its top left corner at `corner`.
 void drawLine(DeviceContext& device, Point corner, std::u16string_view line);
-// Draws or measures a text, and returns its height. Lines break at the same positions in both cases.
+// Draws a text, or only measures it if `format` has textMeasureOnly. Returns its height. Lines break at the same
+// positions in both cases.
 int drawText(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format);
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format);
 
@@ -115,8 +116,8 @@ struct LaidOutText {
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format,
              const LaidOutText& laidOut);
 
-// A text without its mnemonics, and the index of the character that the last one underlines. "&File" becomes "File",
-// and "A&&B" becomes "A&B".
+// A text without the "&" before its mnemonics, and the index of the character that the last "&" underlines. "&File"
+// becomes "File", and "A&&B" becomes "A&B".
 struct MnemonicText {
     std::u16string text;
     std::size_t underlined = std::u16string::npos;

@@ -16,7 +16,7 @@
 
 namespace {
 
-// The options of a print job, with the standard names for them
+// The options of a print job. Their names and values are those of CUPS.
 class Options {
 public:
     Options() = default;

@@ -217,10 +217,10 @@ DocumentPlace Document::replace(DocumentRange range, const Document& given) {
     return end;
 }
 
-// Returns this document as it can be inserted into a paragraph. If the paragraph is in a table cell, all of the text
-// becomes a part of the cell. Otherwise an empty paragraph has to be between a table and the text around it. Such a
-// paragraph is added at the end if this document ends with a table. It is added at the beginning if this document
-// begins with a table and is inserted after other text (`isBehindText`).
+// Returns a copy of this document that is ready to be inserted into a paragraph. If the paragraph is in a table cell,
+// all of the text becomes a part of the cell. Otherwise an empty paragraph has to be between a table and the text
+// around it. Such a paragraph is added at the end if this document ends with a table. It is added at the beginning if
+// this document begins with a table and is inserted after other text (`isBehindText`).
 Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
     Document fitted = *this;
     if (place.cell.row) {

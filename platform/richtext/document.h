@@ -182,7 +182,6 @@ struct DocumentTexts {
     Document& operator[](DocumentPart part) { return const_cast<Document&>(std::as_const(*this)[part]); }
 };
 
-// Append text in one style, or an object, to a paragraph.
 void appendRun(Paragraph& paragraph, std::u16string_view text, const CharacterStyle& style);
 void appendField(Paragraph& paragraph, const Text& name, const CharacterStyle& style);
 void appendPicture(Paragraph& paragraph, DocumentPicture picture, const CharacterStyle& style);

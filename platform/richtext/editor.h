@@ -24,10 +24,10 @@ class DocumentOwner : public DocumentFields {
 public:
     // Returns the text with which the user starts to edit a field. It may differ from the text that is shown.
     virtual Text textToEdit(std::u16string_view field);
-    // Receives the typed text of a field, if the user has changed it. This happens when the user leaves the field, or
-    // when acceptField() is called. Returns false to refuse the text. The user then stays in the field. But
-    // setPreview() and setOptions() end typing even if the text is refused: setPreview() if it shows the preview, and
-    // setOptions() if it shows the names of the fields.
+    // Receives the typed text of a field, if the user has changed it. This happens when the user leaves the field or
+    // tries to leave it, or when acceptField() is called. Returns false to refuse the text. The user then stays in the
+    // field. But setPreview() and setOptions() end typing even if the text is refused: setPreview() if it shows the
+    // preview, and setOptions() if it shows the names of the fields.
     virtual bool takeTyped(std::u16string_view /*field*/, const Text& /*text*/) { return true; }
     virtual void currentFieldChanged() {}
     virtual std::vector<Text> fieldsToInsert() { return {}; }  // the names of fields that the menu offers
@@ -81,8 +81,8 @@ public:
     void showPage(int page);
     void paint(DeviceContext& device);  // draws what the window shows
 
-    // The current field: the one in which the user types, or one that goToField() has chosen. If there is none, the
-    // name is not given().
+    // Returns the name of the current field: the one in which the user types, or one that goToField() has chosen.
+    // Returns a null text if there is none.
     Text currentField() const;
     // Goes to a field. Returns false if the field is not in the text, or if the text of the previous field was refused.
     bool goToField(std::u16string_view name);

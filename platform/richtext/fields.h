@@ -12,7 +12,8 @@ struct PageNumber {
 
 struct FieldLook {
     Text text;
-    // The width in twips; 0 means as wide as the text, which is then broken into lines like other text.
+    // The width in twips. 0 means that the field has no width of its own: its text is shown as a part of the text
+    // around it, and broken into lines with that text.
     int width = 0;
     Alignment alignment = Alignment::left;  // the alignment of the text within `width`
     bool visible = true;

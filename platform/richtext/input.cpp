@@ -30,8 +30,8 @@ enum ControlCharacter : char16_t {
 // Places
 
 // Moves the caret. A selection that begins in a field stays within it. One that begins in the text contains only whole
-// fields. Returns false if the owner has refused the text of the field that the user is leaving, or has set another
-// text.
+// fields. Returns false if the owner has refused the text of the field that the user is leaving. Also returns false if
+// the user can no longer type in the new field after that, for example because the owner has set another text.
 bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
     to.place = text().nearest(to.place);
     if (typed && selecting && !isTyping(to)) to = {typed->place, true, to.place <= typed->place ? 0 : typed->length()};
@@ -39,7 +39,7 @@ bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
         if (!selecting && canType(to.place)) {
             if (!leaveField()) return false;
             startTyping(text().nearest(to.place));
-            if (!typed) return false;  // the owner has set another text
+            if (!typed) return false;  // the user can no longer type there
             to.place = typed->place;
         } else {
             const Run* run = runAt(text(), to.place);

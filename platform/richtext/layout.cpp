@@ -247,7 +247,7 @@ int ParagraphLayout::endOfLine(int start, double from, double room) const {
         if (column.right() <= room + hairsbreadth) continue;
         if (chance > start) return chance;
         const int whole = startOfCharacter(text_, i + 1);
-        if (whole > start) return whole;  // break a word that is too long for any line
+        if (whole > start) return whole;  // break a word that is too long for the line
     }
     return length;
 }

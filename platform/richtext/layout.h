@@ -42,7 +42,7 @@ struct ShownPiece {
     int end() const { return start + length; }
 };
 
-// A part of a line that is drawn in one step: a tab, or a part of one piece that runs in one direction. The stretches
+// A part of a line that has its own position: a tab, or a part of one piece that runs in one direction. The stretches
 // cover the line from left to right.
 struct Stretch {
     const ShownPiece* piece = nullptr;
@@ -153,7 +153,7 @@ private:
     std::vector<std::size_t> breaks_;  // positions where lines can begin, apart from those after spaces
     std::vector<double> advances_;     // the width of each UTF-16 unit
     std::vector<ShownPiece> pieces_;
-    std::vector<FieldLook> looks_;  // what the fields show, in the order of the text
+    std::vector<FieldLook> looks_;  // what the fields and page numbers show, in the order of the text
     std::vector<LineLayout> lines_;
     int height_ = 0;
 };

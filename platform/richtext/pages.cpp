@@ -275,7 +275,8 @@ void DocumentPages::drawBorders(DeviceContext& device, DocumentPart of, int page
     };
     const DocumentLayout& layout = *part(of).layout;
     const std::span<const PlacedLine> lines = linesOf(of, page);
-    constexpr int distance = 60;  // the distance between a border and the text in it
+    // The distance between the text and a border beside it; half of it above and below the text.
+    constexpr int distance = 60;
     for (std::size_t first = 0, end = 0; first < lines.size(); first = end) {
         const Paragraph& source = layout.source(lines[first].paragraph);
         const auto belongs = [&](const PlacedLine& each) {

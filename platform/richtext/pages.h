@@ -56,7 +56,7 @@ struct ShownPlace {
 struct PointedPlace {
     DocumentPart part = DocumentPart::body;
     ShownPlace place;
-    bool isOnText = false;  // false if the point is beside or below the text, and `place` is only the nearest one
+    bool isOnText = false;  // false if the point is not on the text, and `place` is only the nearest one
 };
 // An area on the paper of a page, in twips
 struct PaperArea {
@@ -86,8 +86,7 @@ public:
     PaperArea caretAt(DocumentPart part, const ShownPlace& place, int page = 0);
     std::vector<Rect> areasOf(DocumentPart part, const ShownPlace& start, const ShownPlace& end, int page);
     PointedPlace placeAt(int page, Point onPaper);
-    // Returns the nearest place within a part. Used while the user selects with the mouse, because a selection stays
-    // within its part.
+    // Returns the nearest place within a part. For example, a selection with the mouse stays within its part.
     PointedPlace nearestPlace(DocumentPart part, int page, Point onPaper);
     Rect areaOf(DocumentPart part, int page);  // returns the area of the part on the paper
 

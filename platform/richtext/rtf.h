@@ -5,8 +5,8 @@
 // contain survives writing and reading, but some values are rounded or limited.
 //
 // Word processors have more than our documents. Frames and pictures beside the text get lines of their own at their
-// paragraph, and notes are put after the text. ReadTexts::leftOut lists what our documents cannot show as it is in the
-// file.
+// paragraph, and notes are put after the text. ReadTexts::leftOut lists most of what our documents cannot show as it is
+// in the file.
 #pragma once
 
 #include "platform/richtext/document.h"

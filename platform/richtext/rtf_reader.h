@@ -70,7 +70,7 @@ struct OpenRow {
     bool isNextMerged = false;
 };
 
-// The position of a frame, picture or drawing that is beside the text
+// The position of a frame, picture or drawing that is not in a line of the text
 struct ShapePlace {
     int left = 0, top = 0, right = 0, bottom = 0;
     // Whether `left` counts from the edge of the paper, and `top` from the paragraph.
@@ -85,7 +85,8 @@ struct Flow {
     std::vector<ParagraphRef> paragraphs;
     Paragraph paragraph;
     std::vector<ParagraphRef> behind;  // frames and pictures to be added after the current paragraph
-    std::optional<ShapePlace> shape;   // the last frame or picture, as long as the next paragraph may be beside it
+    // The last frame or picture, if something beside it may still have to be reported.
+    std::optional<ShapePlace> shape;
     OpenRow row;
     bool startsPage = false;
     // The value that `startsPage` had before the last section began. It is restored if the section continues on the
@@ -170,7 +171,7 @@ private:
     void skip(std::u16string_view what);      // works like leaveOut(), and skips the rest of the group
 
     std::u16string_view source_;
-    const bool isBytes_;  // each unit of source_ is a byte in the code page of the document
+    const bool isBytes_;  // each unit of source_ is a byte of the file
     std::size_t at_ = 0;
 
     RtfGroup state_;

@@ -55,7 +55,7 @@ private:
     std::string body_;
     std::vector<Text> fonts_;
     std::vector<Color> colors_;
-    std::optional<CharacterStyle> letters_;  // the style that was written last
+    std::optional<CharacterStyle> letters_;  // the character style at the end of body_
 };
 
 void RtfWriter::writeStyle(const ParagraphStyle& style, bool isInTable) {

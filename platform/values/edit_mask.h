@@ -111,8 +111,8 @@ public:
     int selectionEnd() const;
     int caret() const { return places_[caret_]; }
     void select(int start, int end);
-    void enter();                         // selects everything; call it when the field gets the focus
-    std::u16string selectedText() const;  // the text to copy
+    void enter();  // selects everything; call it when the field gets the focus
+    std::u16string selectedText() const;
 
     // Handle keys and pasted texts. If characters are selected, they are replaced or deleted.
     MaskAnswer type(char16_t character);
@@ -137,8 +137,8 @@ public:
     void forgetUndo() { canUndo_ = false; }
 
 private:
-    // What the user has typed. If `plain` is set, it is the text in the field, usually because a character did not fit
-    // the mask. Otherwise `masked` is the content of the mask, in a form that only MaskRules can read.
+    // What is in the field. If `plain` is set, the field shows this text without the mask, usually because a character
+    // did not fit. Otherwise `masked` is the content of the mask, in a form that only MaskRules can read.
     struct Typed {
         std::u16string masked;
         int caret = 0;  // the caret in `masked` when the character that does not fit was typed

@@ -485,7 +485,8 @@ std::optional<VX_DATETIME> DateMask::partOfDateFrom(const FieldDigits& digits, c
         if (fields_[i].isYear()) yearDigits = digits[i].size();
         numbers.*fields_[i].kind->part = valueOfDigits(digits[i]);
     }
-    // If only a part of the old date was changed, a single digit is what is left of its year, such as the 4 of 47.
+    // If the user has changed only a part of the old date, a year with a single digit is incomplete: it is the 4 of 47,
+    // for example, after the 7 was deleted.
     if (yearDigits == 1 && hasDate(before) && !isTypedAnew(typed)) return std::nullopt;
     if (yearDigits <= 2) numbers.year = wholeYear(numbers.year, numbers.month, numbers.day, &before);
     constexpr int shortestMonth = 28;
@@ -674,7 +675,7 @@ bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, cha
     return first.isDate() ? mark == 0 || mark == u' ' : mark != 0 || typing.isBehindMark;
 }
 
-// Whether this key shows that the digits before it are in the wrong places of the mask.
+// Whether the typed character makes it clear that the mask has put earlier digits into the wrong fields.
 bool DateMask::isElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                            char16_t character) const {
     if (typing.caret == 0) return false;

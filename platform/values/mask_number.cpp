@@ -95,9 +95,10 @@ std::u16string packed(const TypedNumber& number) {
     return typed;
 }
 
-// Changes a section so that the user can type into it: without an exponent, and with a digit before the point. If a
-// section has an exponent, [GENERAL] or no places for digits, it is replaced by places for any usual number. Its fixed
-// text is then removed, too. The fixed text stays only if the section contains nothing else but a single [GENERAL].
+// Changes a section so that the user can type into it: without an exponent, and with a digit before the point. If
+// [GENERAL] is the only place for digits, it is replaced by places for any usual number, and the fixed text stays. Any
+// other section with [GENERAL], with an exponent or without places for digits is replaced as a whole, so its fixed text
+// is removed.
 FormatSection typingForm(FormatSection section) {
     constexpr int generalDecimals = 15;
     const std::size_t general = section.codes.find(generalNumber);

@@ -191,8 +191,8 @@ int TextPlaces::erase(std::u16string& typed, int from, int to) const {
 
 // Types a character. The user may also type the fixed text, even if it has digits: +49 170 in a mask that begins with
 // +49. Spaces, and separators such as "-", are often typed only to make a text more readable. So they are usually
-// ignored if the mask has no place for them at the caret, and if they are not in the fixed text before the caret. But a
-// separator is refused if:
+// ignored if the mask has no place for them at the caret. But a separator that is not in the fixed text before the
+// caret is refused if:
 //
 // - it ends a part of the mask before all places of this part are filled (endsPart()), because then the user has left
 // out characters

@@ -100,8 +100,8 @@ struct PreparedFormat {
     std::optional<FormatSection> belowZero, zero, null;
 };
 
-// Whether a character fits into a place of a text mask, and how it is shown there. A space always fits. While the user
-// is typing, a space leaves the place empty, except in a place for any character ("*").
+// Whether a character fits into a place of a text mask, and how it is shown there. A space always fits. In a field with
+// the mask, a space in the value leaves its place empty, except in a place for any character ("*").
 bool fitsPlace(char16_t place, char16_t character);
 char16_t shownInPlace(char16_t place, char16_t character);
 

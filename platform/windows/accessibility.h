@@ -129,7 +129,7 @@ void announce(const std::u16string& text);  // reads a text aloud, for changes t
 // Answers the waiting requests of screen readers, and then waits for the next one, but no longer than `milliseconds`.
 // The message loop calls this function. Returns how long the loop may wait for the display afterwards.
 int answerScreenReaders(int milliseconds);
-void updateScreenReaders();                          // reports what has changed since the last call
+void updateScreenReaders();                          // reports changes that were not reported yet
 bool isTakenByScreenReader(const RawKeyEvent& key);  // if so, don't pass the key on to any window
 
 AccessibleTree& accessibleWindows();

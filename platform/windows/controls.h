@@ -2,8 +2,8 @@
 // are in lists.h.
 //
 // A control notifies its parent with messageCommand. The message has the id of the control and a notice, such as those
-// below. The control may no longer exist afterwards. Before a control is painted, its parent can set its colours
-// (messageEditColors and the messages after it).
+// below. The control may no longer exist afterwards. Before most controls are painted, their parent can set their
+// colours (messageEditColors and the messages after it).
 #pragma once
 
 #include "platform/values/edit_mask.h"

@@ -384,8 +384,8 @@ DialogItem boxText(const Text& text) {
 
 // Recognises keys that are not meant as an answer to a message, because the user is still typing and has not read it
 // yet. The message was caused by a key or click. If the user began to type a text after this key or click, the keys of
-// this text press no button, and neither does the Enter that ends it. If the user has even begun a new text since the
-// message appeared, a second Enter directly after the first one is ignored, too. It is probably meant for a report,
+// this text press no button, and neither does the Enter that ends the text. If the user began the text after the
+// message had appeared, a second Enter directly after the first one is ignored, too. It is probably meant for a report,
 // where users press Enter twice to leave out a row.
 class TypedOn {
 public:

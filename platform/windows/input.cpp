@@ -89,7 +89,7 @@ void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
     const Queue& all = queue();
     WindowHandle top = topLevelOf(isWindow(pressedIn) ? pressedIn : all.focus);
     while (styleOf(top) & (stylePopup | styleLeavesKeys)) top = topLevelOf(parentOf(top));
-    // Drop the key if it was meant for the same window as a click that was lost.
+    // Drop the key if its window is blocked by the dialog that has also blocked a click (see loseClick()).
     if (top != all.clickLostTo && waitingAbove(top) == all.clickLostTo) return;
     const Busy* const busy = busyAround(all.focus);
     const WindowHandle place = all.clicked && isWithin(all.clicked, top) ? all.clicked
@@ -175,7 +175,7 @@ void showWaitingDialog(WindowHandle topLevel) {
 
 // Drops a click on a window that is blocked by a dialog. Keys that the user then types for that window are dropped,
 // too, because they are probably meant for what was clicked. But they are kept if the user clicked into the text field
-// that had the focus, or clicked the same thing as before (WaitingClick::isRepeated).
+// that had the focus. A click on the same thing as before (WaitingClick::isRepeated) changes nothing.
 void loseClick(WindowHandle target, const MouseInput& input) {
     Queue& all = queue();
     const WindowHandle top = topLevelOf(target), typedIn = findWindow(top)->lastFocus;
@@ -369,7 +369,7 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
     if (down && !isHeldWithOthers(key)) {
         ++all.steps;
         noteTyping(key, characters, pressedIn);
-        // The key that ends a text still belongs to it.
+        // A key that ends the typed text, such as Enter, still belongs to this text.
         newestTypingStep = std::max(newestTypingStep, all.newestTypingStep);
     }
     takeKey(pressedIn, [key, down, isRepeated, typed = std::u16string(characters), step = all.steps, newestTypingStep] {

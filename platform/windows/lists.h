@@ -59,8 +59,8 @@ int stepInList(int key, int linesShown);
 // 1. The letters that the user types are the beginning of an entry. Backspace takes back the last letter.
 // 2. If no entry begins with all these letters, only the letters since the last pause are tried. A pause is a second
 //    without a letter. If no entry begins with these letters, either, the new letter is ignored. There is an exception
-//    if the new letter is the second one of a word, or if all letters so far are the same as the new one. Then the new
-//    letter is tried alone, as the beginning of another word.
+//    if the new letter is the first one after a pause or the second one of a word, or if all letters so far are the
+//    same as the new one. Then the new letter is tried alone, as the beginning of another word.
 // 3. If no entry begins with the first letter of a word, the rest of the word chooses nothing, up to the next pause.
 // 4. If the user pauses after the first letter, the second letter is tried the other way round: first alone, and then
 //    together with the first letter. If a third letter follows, all three are first tried together.

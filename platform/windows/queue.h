@@ -18,8 +18,8 @@ std::intptr_t defaultProcedure(WindowHandle window, unsigned message, std::uintp
 // The message loop of a program. Runs until quitMessages() is called, and returns its value. Without a display, it also
 // ends as soon as there is nothing to do.
 int runMessages();
-// Handles all waiting messages and input. Call it from time to time during long work. Returns false if the program is
-// to quit. End the work then, and runMessages() ends, too.
+// Handles the waiting messages and input, except input that is deferred (see DeferredInput). Call it from time to time
+// during long work. Returns false if the program is to quit. End the work then, and runMessages() ends, too.
 bool pumpMessages();
 void quitMessages(int value = 0);
 // The message loop of a dialog. Runs until `until` is true or the program quits. Without a display, it also ends as
@@ -53,7 +53,7 @@ void killTimer(WindowHandle window, int id);
 // window. pumpMessages() calls no steps.
 void callWhenIdle(WindowHandle window, void (*step)(WindowHandle));
 std::int64_t tickCount();    // milliseconds since the first call
-std::int64_t messageTime();  // of the message being handled
+std::int64_t messageTime();  // of the last input or posted message
 
 // Focus and mouse. A window that is hidden or disabled cannot have the focus.
 WindowHandle focusWindow();
@@ -140,7 +140,7 @@ struct WaitingClick {
     unsigned message = 0;
     std::shared_ptr<const void> meaning;
     bool worksAtOnce = false;  // The click must not wait, as on a scroll bar or a button that cancels the retrieve.
-    bool isRepeated = false;   // Set by the window if the last click was on the same thing.
+    bool isRepeated = false;   // Set by the window if the last input that it has handled was a click on the same thing.
 };
 // Returns what the user clicked on, as the window has saved it in WaitingClick::meaning. Returns null if the click
 // being handled did not have to wait.

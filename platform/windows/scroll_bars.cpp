@@ -159,7 +159,7 @@ void draw(DeviceContext& device, const WindowRecord& window, bool isVertical) {
     }
     const auto arrow = [&](const Rect& place, ArrowDirection direction, int code) {
         const bool isPressed = isHeld && held.code == code;
-        constexpr int margin = 5, smallest = 6;  // in a short bar, only the margin shrinks
+        constexpr int margin = 5, smallest = 6;  // in a short bar, the margin shrinks, not the arrow
         drawArrow(device, place.grownBy(-std::min(margin, (std::min(place.width(), place.height()) - smallest) / 2)),
                   direction,
                   systemColor(!scrolls    ? colorButtonShadow

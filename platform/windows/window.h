@@ -64,7 +64,7 @@ struct WindowClass {
     CursorShape cursor = CursorShape::arrow;
     int background = -1;       // number of a system colour; -1 if the procedure paints everything
     bool isScrollBar = false;  // the window is a scroll bar, vertical with style 1, and scrolls its parent
-    bool isLabel = false;      // mouse events go to the window behind this one
+    bool isLabel = false;      // mouse events go to the window behind this one, unless this one has children
 };
 void registerWindowClass(const WindowClass& windowClass);
 bool isWindowClass(std::u16string_view name);

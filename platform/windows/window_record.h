@@ -36,7 +36,7 @@ struct WindowRecord {
     Region update;                          // the part of the client area that has to be painted
     std::vector<Rect> overlay;
     WindowHandle lastFocus = 0;  // for top-level windows: which window in it had the focus last
-    bool changed = false;        // for top-level windows: the display still shows an older picture
+    bool changed = false;        // for top-level windows: has to be shown again, even if nothing was painted
     int holders = 0;
 };
 
@@ -96,10 +96,11 @@ void callEvery(int milliseconds, void (*step)());
 // character begins a new one. Call this for an action that is neither a key nor a click, such as closing the window.
 void endTyping();
 int newestInputStep();  // number of the newest key or click, even if it is still waiting
-// Gives the focus to the top-level window to which the user has changed. 0 stands for another application.
+// Gives the focus to the top-level window to which the user has changed, or to the dialog that blocks it. 0 stands for
+// another application.
 void activateWindow(WindowHandle window);
 void claimWindowThread();  // from now on, windows belong to the calling thread
-// Removes everything that refers to a destroyed window, such as focus, timers and messages.
+// Removes the timers, messages and waiting input of a destroyed window, and ends its focus and mouse capture.
 void forgetWindow(WindowHandle window);
 bool paintWindows();  // returns whether anything had to be painted
 

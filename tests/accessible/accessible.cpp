@@ -198,8 +198,9 @@ TEST_F(Accessible, defaultActionsOperateCheckBoxesListsAndButtons) {
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 2), VX_ACC_NO_MEMBER);
 }
 
-// Before the action, the report accepts the text that the user is typing, and the program inserts a row. The action
-// must still change the check box for which it was requested, although this check box is now in another row.
+// A screen reader asks the report to change a check box. Before that, the report accepts the text that the user is
+// typing, and the program inserts a row. The check box must still be changed in the same row, although this row has
+// another number now.
 TEST_F(Accessible, actionFollowsItsRowIfTheProgramInsertsAnother) {
     addsRows = true;
     orvexType(u"x");

@@ -1,5 +1,5 @@
-// An argument of any type, for tests that call many functions with a report that does not exist. It becomes `report` or
-// `result` if the function has a parameter of that type, and otherwise an empty value.
+// An argument of any type, for tests that call many functions with a report that does not exist. It becomes `report`
+// for a parameter of type VX_HANDLE, `result` for one of type intptr_t*, and otherwise an empty value.
 #pragma once
 
 #include "orvex/types.h"

@@ -233,6 +233,7 @@ TEST_F(Charts, scriptsChangeStylesAndReadData) {
     BGR_DestroyGraph(chart);
 }
 
+// The functions that scripts call return the fills, lines and symbols that the program has set in a chart.
 TEST_F(Charts, scriptsReadStyles) {
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     BGR_CreateTestData(chart);

@@ -1,4 +1,4 @@
-// How functions work with a nested report. One of its rows has been changed, and another one inserted.
+// Calls functions of the library with a nested report. One of its rows has been changed, and another one inserted.
 #include "orvex/devices.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
@@ -54,7 +54,7 @@ struct ReportWithin : testing::Test {
 
 }  // namespace
 
-TEST_F(ReportWithin, resultSetOfANestedReportHasItsChangedRows) {
+TEST_F(ReportWithin, resultSetOfANestedReportHasAllRowsWithTheirChanges) {
     IKR_ResultSet* set = nullptr;
     ASSERT_EQ(vxCreateResultSet(report, 0, &set), 0);
     std::int32_t count = 0, isNull = 0;

@@ -280,8 +280,8 @@ private:
         return row >= 1 && row <= int(rows.size()) ? rows[row - 1].id : 0;
     }
 
-    // Returns whether the owner of the rows is in query mode. If it is, functions insert and delete rows of conditions
-    // instead of rows of data.
+    // The report can share the rows of another one, which owns them. Returns whether this owner is in query mode. If it
+    // is, the functions of the library insert and delete rows of conditions instead of rows of data.
     bool ownerIsAsking() {
         const VX_HANDLE addressed = std::exchange(report_, of_ == &plain_[0] ? reports_[0] : report_);
         const bool is = isInQueryMode();

@@ -1,5 +1,5 @@
-// Tests what services return if there is no report. Also tests what only services can do, because the
-// library has no other function for it.
+// Tests the services, which are the functions in the table of orvex/services.h: what they return if there is no report,
+// and what only they can do, because the library has no other function for it.
 #include "orvex/services.h"
 
 #include "orvex/columns.h"

@@ -75,7 +75,7 @@ std::map<std::string, std::string> filesOf(const std::string& folder, const std:
 
 namespace {
 
-// Makes a photo in a colour of its own. It is too long to be kept in memory.
+// Makes a photo in a colour of its own. It is so long that the engine stores it in a file and not in memory.
 std::string photoOf(int person, int round) {
     constexpr int width = 80, height = 60;
     std::string photo = "P6 80 60 255\n";
@@ -240,8 +240,8 @@ TEST(Threads, writeTheSameFilesAsASingleThread) {
         for (const auto& [name, content] : alone) EXPECT_TRUE(files.at(name) == content) << name;
 }
 
-// A window belongs to the thread that handles its messages. Other threads can work with reports without a window at the
-// same time.
+// A window belongs to the thread that handles its messages. At the same time, other threads can work with reports that
+// have no window.
 TEST(Threads, workWithReportsWhileAnotherThreadHasAWindow) {
     constexpr char16_t rows[] =
         uR"(release 10; orvex(units=1) detail(height=20) table(column=(type=long name=a dbname="a"))
@@ -296,7 +296,7 @@ TEST(Threads, openNoMessageBoxesIfAnotherThreadHasTheWindows) {
 // All windows belong to one thread. If a thread only shows a message box, the windows belong to this thread until the
 // box is closed. Then they must be free again, so that the main thread can show the next box.
 TEST(Threads, giveTheWindowsBackAfterAMessageBox) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process that has had no window yet
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // starts a new process, which has had no window yet
     const auto askBehindThread = [] {
         orvexStandAlone();
         std::jthread([] { vxCompile(u"release 10; table(", nullptr, nullptr, nullptr); }).join();

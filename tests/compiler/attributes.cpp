@@ -1,6 +1,6 @@
 // Sets the attributes of definitions one by one. Each value must stay the same when the definition is written and
-// compiled again, unless the table says that the attribute is never written. It must also stay the same in the image,
-// the binary form of a report.
+// compiled again, unless the engine's table of attributes says that the attribute is never written. It must also stay
+// the same in the image, the binary form of a report.
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
 #include "engine/storage/image/image.h"

@@ -21,6 +21,7 @@ std::string errorOf(const std::u16string& text) { return toUtf8(compileText(text
 
 }  // namespace
 
+// Faults are names that a table declares twice, and names in its order of attributes that do not exist.
 TEST(Schema, attributeTablesHaveNoFaults) {
     for (const ObjectKind kind : allKinds<ObjectKind>) {
         const Schema& schema = schemaOf(kind);

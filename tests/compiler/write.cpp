@@ -63,6 +63,7 @@ xhtmlgen(browser="b" ) cssgen(publishPath="p" )
     EXPECT_EQ(toUtf8(vxWriteSyntax(*compileText(fromUtf8(expected)).instance)), expected);
 }
 
+// Writes the definition of a compiled report, compiles this text, and writes it again. Both texts must be the same.
 TEST(Write, givesTheSameTextIfItsResultIsCompiledAgain) {
     const std::u16string start = uR"(release 10; table(column=(type=blob name=a dbname="a")) )";
     constexpr struct {

@@ -81,7 +81,8 @@ TEST(Aggregates, varianceOfLargeValuesIsExact) {
     expectValues(report, {{"var(x)", "30"}, {"varp(x)", "22.5"}});
 }
 
-// If the two expressions were joined to one text, "ab" and "c" would be equal to "a" and "bc".
+// An aggregate can have two expressions after "distinct". If their values were joined to one text, "ab" and "c" would
+// be equal to "a" and "bc".
 TEST(Aggregates, distinctComparesEachOfItsExpressions) {
     SmallReport report({"ab 1", "a 2"});
     report.rows().store(1, 3, {});
@@ -158,8 +159,8 @@ TEST(Aggregates, followRandomChanges) {
     }
 }
 
-// Computed fields use each other. Each is computed after the ones that it uses, even if these are totals of other rows.
-// Fields that use each other in a circle are null.
+// A computed field can use other computed fields. It is computed after them, even if they are totals of other rows. Two
+// fields that need each other's values are null.
 TEST(Aggregates, canUseOtherAggregates) {
     SmallReport report({"Ann 1", "Ann 3", "Bob 4"});
     report.groupBy({"name"});
@@ -195,7 +196,7 @@ TEST(Aggregates, coverTheRowsOfAGroup) {
     EXPECT_EQ(report.evaluate("sum(x for group 1)", 5), "-");
 }
 
-// A page or an object begins to show other rows of the report. Its sum must be that of the rows which it shows now,
+// A page or a chart begins to show other rows of the report. Its sum must be that of the rows which it shows now,
 // although no value has changed.
 TEST(Aggregates, coverTheRowsOfAPageOrObject) {
     SmallReport report({"a 1", "b 2", "c 4", "d 8"});

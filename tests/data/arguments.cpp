@@ -1,5 +1,5 @@
-// Retrieval arguments in a select, even directly after an operator or a word. They must find the same rows on every
-// database.
+// Retrieval arguments in a select. They are recognised even directly after an operator or a word, and the select must
+// return the same rows on every database.
 #include "engine/compiler/host_variables.h"
 #include "engine/data/database/select.h"
 #include "tests/data/stored_report.h"

@@ -115,7 +115,7 @@ TEST(Sort, doesNothingIfTheTextInTheEditedFieldIsRefused) {
     EXPECT_EQ(window.changes, 1);
 }
 
-TEST(Sort, endsOnlyIfItsOwnReportIsDestroyed) {
+TEST(Sort, continuesUnlessItsOwnReportIsDestroyed) {
     struct Closing : DataEditDelegate {
         VX_INSTANCE* closed = nullptr;
         bool acceptEdit(VX_INSTANCE& asked) override {
@@ -156,8 +156,8 @@ TEST(Filter, keepsRowsHiddenUntilItIsChanged) {
     EXPECT_EQ(report.names(), "a b c d e") << "rows that come back are sorted in";
 }
 
-// Rows are tested from the last one to the first. Rows that were filtered out no longer exist for the remaining ones,
-// but aggregates still include them.
+// Rows are tested from the last one to the first. If the filter uses other rows, such as x[1], it does not find those
+// that it has already hidden. But aggregates still include them.
 TEST(Filter, doesNotSeeRowsThatItHasHidden) {
     const struct {
         const char *filter, *names;

@@ -54,8 +54,8 @@ constexpr std::string_view head =
     "00000009 00000010 00000004 00000001 00000002 00000003 0000000A 0000000B 0000000C 00000006 00000007";
 constexpr std::string_view rows =
     "00000005 0044 0041 0054 0041 0000 00000001"  // DATA, one row
-    // The row and its key are marked as modified. The number of the row is written twice. The last 0 means that the row
-    // was added by the first of the reports whose ids are written before these rows.
+    // The row and its key are marked as modified. The number of the row is written twice. The last 0 says which report
+    // once added the row: the first one in the list that is written before these rows.
     "5000 00000001 00000001 00000000 00000000"
     "00 00000003 0061 00E4 0000 02 00000001 0000"            // the text, and the previous one, which was empty
     "00 3FF8000000000000 04"                                 // 1.5, never changed
@@ -125,7 +125,7 @@ TEST(Changes, areAppliedCompletelyOrNotAtAll) {
     }
     EveryType to;
     EXPECT_EQ(takeChanges(*to.report, blob("00000003 00000001 0 0 0 0 0 0 0 0")),
-              Status::mustSendFirst);  // three reports are listed, but only two can exchange changes
+              Status::mustSendFirst);  // lists three reports, but at most two can exchange changes
 }
 
 // A report with two columns for large objects. Only the first one is shown.
@@ -139,9 +139,9 @@ VX_INSTANCE& withDrawings() {
     return *findInstance(report);
 }
 
-// Another report gets the first bytes of the changes, one byte more each time. Older programs do not write the last two
-// parts of the changes. So if the bytes end before one of these parts, the changes count as complete, and are applied.
-// If the bytes end anywhere else, nothing is applied.
+// The changes are cut off after each byte in turn. Older programs do not write the last two parts of the changes. So
+// changes that end before one of these parts are complete, and are applied. If they end anywhere else, nothing is
+// applied.
 TEST(Changes, withLargeObjectsAreAppliedCompletelyOrNotAtAll) {
     VX_INSTANCE& from = withDrawings();
     RowSet& rows = *from.rows.set;

@@ -59,8 +59,8 @@ ON_ALL_DATABASES(Commit);
 
 TEST_P(Commit, failsWhenTheConnectionWasLost) {
     if (isSqlite()) return;
-    // The connection is lost before one of three statements (1 to 3), before the commit (4), or before a retrieve and
-    // the commit (5).
+    // The connection is lost before one of three statements (1 to 3), or after them and before the commit (4 and 5). In
+    // case 5, a retrieve fails before the commit does.
     for (const int lostBefore : {1, 2, 3, 4, 5}) {
         StoredReport report(findDatabase(transaction));
         vxRetrieveRows(report.instance());

@@ -87,7 +87,7 @@ TEST(Criteria, areReadFromTypedTexts) {
     setClock(nullptr);
 }
 
-// In a list of amounts, a comma between two digits is the decimal sign if the region uses one.
+// In a list of amounts, a comma between two digits is the decimal sign if the region writes 12,50 and not 12.50.
 TEST(Criteria, canListAmountsWithDecimalCommas) {
     constexpr ColumnType amount = ColumnType::decimal, whole = ColumnType::wholeNumber;
     const struct {

@@ -21,7 +21,7 @@ inline Text textOf(std::string_view text) { return fromUtf8(text); }
 
 class SmallReport {
 public:
-    // Columns: 1 name, a text; 2 x, a number; 3 day, a date in January, written as the number of the day
+    // Columns: name (1, a text), x (2, a number), day (3, a date in January, written as the number of the day)
     explicit SmallReport(std::initializer_list<const char*> rows = {})
         : handle_(registerInstance(std::make_unique<VX_INSTANCE>()).handle) {
         instance().table = std::make_unique<VX_TABLE>();

@@ -309,7 +309,7 @@ TEST_P(Retrieve, canReadRowsAsNeeded) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 2);
     EXPECT_EQ(report.events.back(), "770 2") << "it is not over";
     run(u"update people set weight = 81 where id = 2");
-    database->commit();  // other programs can change rows meanwhile
+    database->commit();  // as if another program changed a row before the rest is retrieved
     EXPECT_TRUE(vxRetrieveMore(report.instance(), MoreRows::thatWindowShows));
     EXPECT_EQ(report.shown(), all);
     EXPECT_EQ(report.events.back(), "769 3");
@@ -467,7 +467,7 @@ TEST(ResultTables, areSpelledAsInTheDatabase) {
         EXPECT_EQ(nameOfTable(written, {{.name = u"sum"}, {.name = u"id", .table = table, .schema = schema}}), name);
 }
 
-TEST(ResultTables, nameTheirColumnsAfterTheResult) {
+TEST(ResultTables, takeTheNamesOfTheirColumnsFromTheResult) {
     VX_TABLE current;
     const std::vector<ResultColumn> described = {{.name = u"emp.1st name", .type = DatabaseType::longText},
                                                  {.name = u"Total", .type = DatabaseType::decimal, .scale = 2},

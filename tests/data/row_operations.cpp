@@ -69,7 +69,7 @@ TEST(RowOperations, moveRangesOfRows) {
         const char *primary, *filtered;
     } cases[] = {
         {{{1, 4}}, 2, RowBuffer::primary, Status::ok, "a b c d e", ""},  // to a position within the moved rows
-        {{{1, 4}}, 4, RowBuffer::primary, Status::ok, "a b c d e", ""},  // to the current position
+        {{{1, 4}}, 4, RowBuffer::primary, Status::ok, "a b c d e", ""},  // to where the moved rows already are
         {{{1, 3}}, 98, RowBuffer::primary, Status::ok, "a d e b c", ""},
         {{{3, 99}}, 0, RowBuffer::primary, Status::ok, "d e a b c", ""},
         {{{0, 2}}, 0, RowBuffer::filtered, Status::ok, "c d e", "a b"},

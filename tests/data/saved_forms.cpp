@@ -91,8 +91,8 @@ const std::vector<Stored> forms[] = {
 // These types cannot be compared with "=", so definitions exclude their columns from conditions.
 const Stored incomparable[] = {{u"json", {uR"('{"a": 1}')"}}, {u"xml", {u"'<a/>'"}}, {u"point", {u"'(1,2)'"}}};
 
-// Whether the column of the report cannot hold this value completely. The row can still be found, but the value cannot
-// be written.
+// Whether a column of this type cannot hold the value completely, such as a date and time in a column for times. The
+// tests then only change other columns of the row.
 bool isLess(const std::string& what, ColumnType type) {
     return (type == ColumnType::time && what.find_first_of(":") > what.find("-")) ||
            (type == ColumnType::real && what.find("bigint 9") != what.npos) ||
@@ -212,8 +212,8 @@ TEST_P(SavedForms, rowsWithValuesOfOtherProgramsCanBeSavedAgain) {
     EXPECT_GT(pairs, 100);
 }
 
-// Two rows exchange their keys. They also have a value in one of the forms in which other programs store values, such
-// as '2007-01-31 10:20' or '2007-01-31T10:20:30Z'.
+// Two rows exchange their keys. This must work whatever form another program has used for the other values of these
+// rows, such as '2007-01-31 10:20' or '2007-01-31T10:20:30Z'.
 TEST_P(SavedForms, rowsCanExchangeTheirKeys) {
     std::vector<Stored> all = forms[static_cast<int>(GetParam())];
     if (isPostgres()) all.insert(all.end(), std::begin(incomparable), std::end(incomparable));

@@ -8,7 +8,8 @@
 
 namespace {
 
-// The report has these columns twice, first for the people, then for their homes.
+// The report has the columns from `number` to `version` twice, first for the people, then for their homes. `ofEach` is
+// one more than the number of these columns.
 enum Column { number = 1, name, amount, version, ofEach };
 constexpr double refusedAmount = -1;
 

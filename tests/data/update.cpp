@@ -97,7 +97,8 @@ TEST_P(Update, doesNotOverwriteACorrectionOfAnotherUser) {
         vxResetUpdateFlags(report->instance());
     }
     EXPECT_EQ(stored(u"select name from people order by id"), "Änn|BOB|Cid");
-    // The select shows the names in capitals. MariaDB still finds the rows, but the other databases would not.
+    // The select returns the names in capitals, and the update searches for these. Only MariaDB finds the rows then,
+    // because it ignores case.
     if (!isMariadb()) return;
     report->select({u"select id, upper(name) as name, born, weight from people order by id"});
     vxRetrieveRows(report->instance());
@@ -208,7 +209,8 @@ TEST_P(Update, rowsWithChangedKeysKeepOtherColumnsAndReferences) {
     database->commit();
 }
 
-// To get its new key, a row is deleted and inserted. Its null values must not become the default values of new rows.
+// To get its new key, a row is deleted and inserted. Its null values must stay null, although the database has default
+// values for new rows.
 TEST_P(Update, nullsStayNullIfTheKeyChanges) {
     create(u"goods", u"id integer primary key, name varchar(20) default 'tea'");
     run(u"insert into goods values (1, null)");
@@ -755,7 +757,7 @@ TEST_P(Update, savesRowsWithAVersionAgain) {
     EXPECT_EQ(vxUpdateData(watched.instance()), Status::failed);
 }
 
-// These values are the same after they were stored and retrieved, so the row can be found by them.
+// The update finds a row by its numbers and times, because they are the same after they were stored and retrieved.
 TEST_P(Update, findsRowsByNumbersAndTimesOfManyTypes) {
     create(u"kinds",
            isPostgres()
@@ -795,7 +797,8 @@ TEST_P(Update, findsRowsByNumbersAndTimesOfManyTypes) {
     }
 }
 
-// A column may show a rounded value. Until the user changes it, the row is found by the exact value in the database.
+// A column may show a rounded value. The update still searches for the exact value in the database. After a changed
+// value was saved, the next update searches for the new value.
 TEST_P(Update, findsRowsWhoseValuesAreRounded) {
     create(u"sums", u"id integer primary key, d numeric(30, 17), r double precision, name varchar(20), n bigint");
     run(u"insert into sums values (1, 0.30000000000000004, 0.123456789012, 'Ann', 9007199254740993)");

@@ -30,7 +30,6 @@ WindowHandle childWith(WindowHandle parent, const std::function<bool(WindowHandl
     const auto found = std::ranges::find_if(children, isMeant);
     return found == children.end() ? 0 : *found;
 }
-// Returns the visible page of the dialog.
 WindowHandle pageOf(WindowHandle sheet) {
     return childWith(sheet, [](WindowHandle each) { return classOf(each) == u"dialog" && isVisible(each); });
 }
@@ -294,7 +293,7 @@ TEST_F(Charts, stayUnchangedIfTheUserChangesNothing) {
     }
 }
 
-// The program shows the pages of the dialog with the settings of a chart in a window of its own.
+// The program opens a window of its own, and shows the pages of the dialog for charts in it.
 TEST_F(Charts, canBeEditedInAWindowOfTheProgram) {
     BGR_Reset(chart, 0);
     int calls = 0;

@@ -225,8 +225,9 @@ TEST_F(Dialogs, setUpPrinting) {
     EXPECT_EQ(describe("orvex.print.paper.size orvex.syntax.modified"), "2\nno");
 }
 
-// The user prints the current page from the dialog, which the button opens because of `print.prompt`. On the pages, the
-// numbers begin with 1 again for each person. But the range of pages to print counts all pages.
+// The user presses the button "Print" in the report. Because of `print.prompt`, this opens the dialog for printing,
+// where the user chooses the current page. The printed page numbers begin with 1 again for each person, but the range
+// of pages to print counts all pages.
 TEST_F(Dialogs, printTheCurrentPage) {
     constexpr int currentPage = 3113, toFile = 3119;
     show(R"(release 10;
@@ -267,7 +268,7 @@ TEST_F(Dialogs, openWhenButtonsAreClicked) {
     press(360);  // cancelled: nothing changes
     EXPECT_EQ(describe("orvex.data"), "Cid\t200\t50\r\nAnn\t100\t30");
 
-    // "CSV with headers" in UTF-8. The format adds the ending to the name.
+    // The user chooses "CSV with headers" and UTF-8, and types the name of the file without its ending, which is added.
     answerWith("'" + file.substr(0, file.size() - 4) + "' Alt+T Home Down Alt+E End");
     press(410);
     std::ifstream saved(file);
@@ -276,8 +277,9 @@ TEST_F(Dialogs, openWhenButtonsAreClicked) {
     EXPECT_THAT(first, testing::HasSubstr("name,salary,age"));
 }
 
-// The program requests a format, and the dialog offers this format first. If users cannot choose it in the dialog, such
-// as an HTML page, the dialog offers text. The ending of the saved file shows which format it was.
+// The program requests a format, and the dialog offers this format first. Some formats, such as HTML pages, cannot be
+// chosen in the dialog. If the program requests one of them, the dialog offers text. The ending of the saved file shows
+// which format it was.
 TEST_F(Dialogs, offerTheRequestedFormatFirst) {
     const std::string folder = testing::TempDir() + "orvex_dialogs_save/";
     const struct {
@@ -440,8 +442,8 @@ TEST_F(Dialogs, changeACrosstab) {
     EXPECT_EQ(describe("orvex.data"), "Ann\t4\t5\r\nBob\t3\t");
 
     // The user drags the shops to the columns of the crosstab, and the years to its rows. Then the user drags the sum
-    // of the amounts to the rows, where it becomes the column with the amounts, and back to the values, where it
-    // becomes the sum again.
+    // of the amounts to the rows, where it becomes the plain amount, and back to the values, where it becomes the sum
+    // again.
     prepareBoxAnswer(answerOk, [](WindowHandle dialog) {
         const auto list = [&](int id) { return itemOf(dialog, id); };
         drag(list(rows), 1, list(columns), 2);

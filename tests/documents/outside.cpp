@@ -162,7 +162,8 @@ TEST_F(Outside, changesToADocumentStayInItsFileIfItsRowWasDeleted) {
     vxOpDeleteRow(report, 2);
     const std::string file = desktop.opened();
     std::ofstream(file) << pdf("new");
-    // The new text waits in its file, because the deleted row may still be restored.
+    // An application has changed the document of the deleted row. The report leaves the new text in the application's
+    // file, because the user may still restore the row.
     EXPECT_EQ(vxOpModifiedCount(report), 0);
     EXPECT_TRUE(update(report));
     EXPECT_EQ(vxOpModifiedCount(report), 0);
@@ -185,7 +186,8 @@ TEST_F(Outside, changesToADocumentStayInItsFileIfItsRowWasDeleted) {
         std::filesystem::remove_all(std::filesystem::path(left).parent_path());
 }
 
-// Two users change the same document. The update of the second one is refused, together with all other changes.
+// Two users change the same document. The update of the second user is refused, and this user's other changes are not
+// saved either.
 TEST_F(Outside, theSecondOfTwoUsersCannotOverwriteTheDocumentOfTheFirst) {
     const VX_HANDLE other = open();
     vxSetItemBytes(report, 1, letter, "first", 5);
@@ -217,8 +219,8 @@ TEST_F(Outside, theSecondOfTwoUsersCannotOverwriteTheDocumentOfTheFirst) {
     vxFree(other);
 }
 
-// A document is open in another application while its row is retrieved again, alone or with all others. Another user
-// has changed this document meanwhile, so the update is refused.
+// A document is open in another application while another user changes the same document. The report retrieves the row
+// again, alone or with all others. If the application saves the document now, the update of the report must be refused.
 TEST_F(Outside, openDocumentsDoNotOverwriteWhatAnotherUserHasSaved) {
     void (*const waysToRead[])(VX_HANDLE report) = {
         [](VX_HANDLE report) { vxRetrieve(report, nullptr, 0); },
@@ -361,8 +363,8 @@ TEST_F(Outside, theUserCanGoOnWhileAnApplicationStarts) {
         EXPECT_EQ(told, noProgram);
         EXPECT_FALSE(std::filesystem::exists(desktop.opened()));
 
-        // The start of the application fails again, but this time the file has changed. So an application must have
-        // opened it, and the report takes over the new document.
+        // The system reports again that no application could be started, but this time the file has changed. So an
+        // application must have opened it, and the report takes over the new document.
         std::filesystem::remove(answer);
         ASSERT_TRUE(opensByClick());
         std::ofstream(desktop.opened()) << pdf("new");

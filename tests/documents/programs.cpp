@@ -186,7 +186,7 @@ void drawWhileTelling() {
     EXPECT_LT(heard.drawn, 50);
     vxDestroyWindow(frame);
 }
-TEST(Documents, canBeDrawnByAProgramThatChangesTheReport) { withoutDisplay(drawWhileTelling); }
+TEST(Documents, canBeDrawnByAProgramThatChangesTheReportMeanwhile) { withoutDisplay(drawWhileTelling); }
 
 TEST(Documents, ofOleObjectsStayWithTheirObjectWhenTheReportIsStored) {
     const VX_HANDLE report = vxCompile(
@@ -232,6 +232,7 @@ const void* fillWithRows(VX_HANDLE, const VX_DOCUMENT*, const VX_DOCUMENT_DATA* 
     *size = static_cast<int32_t>(content.size());
     return content.data();
 }
+// An OLE object gets the values of all rows (range 0), of its group (2), or of its own row (-2).
 TEST(Documents, areFilledWithTheRowsOfTheirRange) {
     constexpr std::pair<const char16_t*, const char*> cases[] = {
         {u"0", "1,2,7, 1,2,7, 1,2,7, "}, {u"2", "1,2, 1,2, 7, "}, {u"-2", "1, 2, 7, "}};
@@ -258,8 +259,8 @@ TEST(Documents, areFilledWithTheRowsOfTheirRange) {
     }
 }
 
-// Scripts read properties of a document and call its methods. The program provides both with the following two
-// functions.
+// Scripts read properties of a document and call its methods. For this, the report calls the following two functions of
+// the program.
 int readProperty(VX_HANDLE, const VX_DOCUMENT* document, const char16_t* name, VX_PATH_VALUE* result) {
     static std::u16string answer;
     if (std::u16string_view(name) == u"gone") return 0;
@@ -454,7 +455,7 @@ void askWhileRowsGo() {
         }
     }
 }
-TEST(Documents, canLoseTheirRowWhileTheProgramHandlesThem) { withoutDisplay(askWhileRowsGo); }
+TEST(Documents, canLoseTheirRowWhileTheProgramOpensOrReturnsThem) { withoutDisplay(askWhileRowsGo); }
 
 // The user writes in the same document in two reports by turns. The reports share their rows.
 void writeInTwoReports() {
@@ -480,6 +481,6 @@ void writeInTwoReports() {
     EXPECT_EQ(vxOpAcceptText(reports[1]), 1);
     vxDestroyWindow(frame);
 }
-TEST(Documents, canBeWrittenInTwoReportsByTurns) { withoutDisplay(writeInTwoReports); }
+TEST(Documents, keepWhatTheUserTypesInTwoReportsByTurns) { withoutDisplay(writeInTwoReports); }
 
 }  // namespace

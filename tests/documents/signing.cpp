@@ -104,7 +104,7 @@ void sign(const std::string& database) {
     std::filesystem::remove(database);
 }
 
-TEST(DeliveryNote, canBeSignedWithFunctionCalls) {
+TEST(DeliveryNote, canBeSignedWithASimulatedMouse) {
     withoutDisplay([] { sign(testing::TempDir() + "orvex_signed_by_script.db"); });
 }
 
@@ -125,13 +125,14 @@ void changeModeWhileDrawing() {
         vxStgFree(report, vxModify(report, mode));
         orvexMouse(report, 80, 80, "move", 0);
         orvexMouse(report, 80, 80, "up", 0);
-        // The second stroke selects, so it draws nothing.
+        // The first stroke has begun in the mode for drawing. The second one has begun in the mode for selecting, so it
+        // draws nothing.
         EXPECT_EQ(vxGetItemBytes(report, 1, 1, nullptr, 0, 0) > 0, mode == modes[0]);
         vxSetItemBytes(report, 1, 1, "", 0);
     }
     vxDestroyWindow(frame);
 }
-TEST(Drawing, keepsItsModeUntilThePenIsLifted) { withoutDisplay(changeModeWhileDrawing); }
+TEST(Drawing, continuesToDrawOrSelectUntilThePenIsLifted) { withoutDisplay(changeModeWhileDrawing); }
 
 TEST(DeliveryNote, canBeSignedWithARealMouse) {
     onDisplay("660x480", [](RealDisplay&) { sign(testing::TempDir() + "orvex_signed_by_hand.db"); });

@@ -190,7 +190,8 @@ public:
                 if (below(2)) orvexWait(0);
             }
         }
-        // The second part of the text would become a new text in another item, so it is not typed.
+        // The user types each text in two parts. The second part would become a new text in another item now, so it is
+        // not typed.
         const bool isNewText = isItemGone_ && isDone_;
         if (editState(instance()).clickedBesideItems) orvexWait(0);
         // If the user has clicked beside all items and the current one is out of view, typed characters go to no item.
@@ -402,19 +403,21 @@ private:
             case 18:
             case 19:
                 if (asksFor_) return "nothing";
-                // A retrieve discards the user's text if it has already been stored in the row. While the report sends
-                // ITEM_CHANGED for the text, the text is not stored yet, so it stays.
+                // If the user's text has already been stored in the row, a retrieve discards it. While the report sends
+                // ITEM_CHANGED for the text, the text is still only in the edit, where it stays.
                 isItemGone_ |= (isInRow_ || isLeaving_) && !editState(instance()).tellsItemChanged;
                 isTaken_ = false;  // if the program had deleted the user's row, the retrieve restores it
                 vxRetrieve(report_, nullptr, 0);
                 return "retrieve";
             case 20:
-                EXPECT_TRUE(vxPrintObject(report_, 0, 0) == 0 || isInEvent_);  // fails while rows are being retrieved
+                // Printing fails in an event that is sent while rows are being retrieved.
+                EXPECT_TRUE(vxPrintObject(report_, 0, 0) == 0 || isInEvent_);
                 return "print";
             case 21:
                 if (asksFor_) return "nothing";
                 isItemGone_ |= column_ == noteColumn;  // query mode closes an open note
-                // In query mode, the report shows conditions instead of rows. The program must not change them.
+                // In query mode, the report shows conditions instead of rows. The program must not change these
+                // conditions.
                 program = nullptr;
                 modify(u"orvex.querymode=yes");
                 modify(u"orvex.querymode=no");
@@ -451,7 +454,7 @@ private:
             }
             default:
                 isItemGone_ |= (isInRow_ || isLeaving_ || editState(instance()).tellsItemChanged) &&
-                               !asksFor_;  // the row loses all its changes, also the stored part of the text
+                               !asksFor_;  // the row loses all its changes, but a condition in query mode stays
                 if (place > 0) vxOpReselectRow(in, place);
                 return "reselect";
         }
@@ -472,7 +475,7 @@ private:
             } else if (isLeft_) {
                 EXPECT_TRUE(now->second == text.first || isItemGone_) << now->second << " after " << what;
             } else if (isTaken_ || (isSkipped && !isItemGone_)) {
-                // The second part of the text must have been discarded.
+                // The user has typed the text in two parts. The second part must have been discarded.
                 EXPECT_TRUE(now->second != text.result || now->second == value) << "typed on after " << what;
             } else if (!isItemGone_ && !(text.orElse && now->second == text.orElse)) {
                 EXPECT_EQ(now->second, text.result) << "after " << what;
@@ -493,10 +496,10 @@ private:
     bool hasPanes_ = false;
     bool asksFor_ = false;  // the report is in query mode
     bool isInEvent_ = false, areRowsGone_ = false, isItemGone_ = false;
-    bool isTaken_ = false;  // the program took the item away while no event was being handled
+    bool isTaken_ = false;  // the program deleted or protected the current item, but not in an event
     // Where the user goes on typing: the id of the row, and the number of the column.
     std::optional<std::pair<int, int>> next_;
-    bool isInRow_ = false;  // what was typed first is already stored in the row
+    bool isInRow_ = false;  // the first part of the text is already stored in the row
     bool isDone_ = false;   // the user has finished the text with a click
     bool isLeaving_ = false;
     bool isUndone_ = false;  // the user has clicked "Undo"

@@ -128,14 +128,14 @@ struct Database {
 // What the program does in the awaited event. The function is called only once.
 std::function<void()> program;
 int awaited = 0;
-std::function<void(VX_HANDLE)> notifyRowFocusChanged;  // called in each event ROW_FOCUS_CHANGED
-std::set<int> heard;                                   // the events since "Zoe" was typed
+std::function<void(VX_HANDLE)> notifyRowFocusChanged;
+std::set<int> heard;  // the events since "Zoe" was typed
 
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const int event = static_cast<int>(word >> 16 & 0xFFFF);
-    // Mouse moves are left out, so the program changes nothing in their events. The user would see such a change before
-    // the click, and click somewhere else.
+    // The program changes nothing when the mouse moves. A real user would see such a change before the click, and click
+    // somewhere else, but the test still clicks at the old position.
     if (program && event != VX_EVENT_MOUSE_MOVE) heard.insert(event);
     if (event == VX_EVENT_ROW_FOCUS_CHANGED && notifyRowFocusChanged)
         notifyRowFocusChanged(static_cast<VX_HANDLE>(value));
@@ -278,7 +278,8 @@ private:
         if (vxOpUpdate(program_, 0, 0) == 0) vxRetrieve(program_, nullptr, 0);
     }
     // Call this before the program adds, removes or sorts rows in an event. If it is the event of a key, the report
-    // handles the key afterwards, and the key may lead to another row than expected. isTaken_ allows that.
+    // handles the key afterwards, and the key may lead to another row than expected. So isTaken_ is set, and the test
+    // accepts any value in that row.
     void arrange(bool sorts = false) {
         const bool isKey = awaited == VX_EVENT_KEY_DOWN || awaited == VX_EVENT_ENTER_KEY;
         isTaken_ |= isKey && (sorts || (shape_ == list && pages_));
@@ -376,8 +377,8 @@ TEST_P(BusyProgram, whatIsTypedStaysInItsRow) {
     });
 }
 
-// The program retrieves the rows each time another row becomes current. Retrieving makes another row current in both
-// windows, which must not send the event again and again.
+// The program retrieves the rows in each event ROW_FOCUS_CHANGED. Retrieving makes another row current in both windows.
+// This must not send the event again and again.
 TEST(RowsOfTwoWindows, areRetrievedAtMostTwiceAfterAClick) {
     withoutDisplay([] {
         const std::string file = testing::TempDir() + "busy_reader" + std::to_string(getpid()) + ".db";

@@ -43,7 +43,7 @@ TEST(Choices, areTheSameFromTheDefinitionAndFromAnotherReport) {
                                    column("typed", 4, "edit.limit=9") + column("box", 5, "radiobuttons.columns=1");
     const VX_HANDLE report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
     ASSERT_NE(report, 0);
-    EXPECT_EQ(vxDefinitionFaults(report), nullptr);  // also searches for the list, which cannot be found yet
+    EXPECT_EQ(vxDefinitionFaults(report), nullptr);  // it is not a fault that `colours` cannot be found yet
     const Text library = fromUtf8(folder.string());
     const char16_t* const names[] = {library.c_str()};
     vxSetLibrary(report, names, 1);
@@ -201,7 +201,7 @@ TEST(Choices, areFoundByTypingDespitePausesAndMistakes) {
             const char *letters, *chosen;
         } cases[][3] = {
             {{"ab", "Abacus"}, {"dornier", "Dornier"}, {"27", "27"}},      // the beginning, or the whole entry
-            {{"aaaa", "Abacus"}, {"db", "Bag"}, {"41", "1"}},              // one character repeatedly, or a new word
+            {{"aaaa", "Abacus"}, {"db", "Bag"}, {"41", "1"}},              // repetition, or a new word without a pause
             {{"a·b", "Banana"}, {"d·b", "Bag"}, {"4·1", "1"}},             // a new word after a pause
             {{"b·anana", "Banana"}, {"d·o·r", "Dornier"}, {"2·8", "28"}},  // pauses within a word
             {{"apples", "Apple"}, {"bags", "Bag"}, {"deu", "DE"}},         // more characters than the entry has

@@ -39,7 +39,7 @@ TEST(Corrections, storeWhatTheFieldShows) {
     });
 }
 
-TEST(Copies, ofAValueEqualTheOriginalWhenPastedIntoAnotherRow) {
+TEST(Copies, haveTheSameValueWhenPastedIntoAnotherRow) {
     const char* const codes = "values=\"Open~t12345/Paid~t-7/\"";
     const struct {
         std::vector<const char*> values;

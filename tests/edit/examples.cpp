@@ -109,7 +109,7 @@ void work(bool byHand) {
     std::filesystem::remove(file);
 }
 
-TEST(Examples, saveTextsTypedByFunctionCalls) {
+TEST(Examples, saveTextsTypedWithSimulatedKeys) {
     withoutDisplay([] { work(false); });
 }
 

@@ -1,5 +1,5 @@
 // The program changes the report while the user is typing into it. The typed text must be stored or still be in the
-// edit, the events must name the current item, and the next key must go there.
+// edit, the events must name the current item, and the next key must go to this item.
 #include "engine/edit/state.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -209,7 +209,6 @@ TEST(TypedText, canBeContinuedAfterTheProgramHasChangedIt) {
     });
 }
 
-// The text that is being typed is zoomed like the rest of the report.
 TEST(TypedText, isZoomedLikeTheRestOfTheReport) {
     withoutDisplay([] {
         std::string text = definition;
@@ -691,8 +690,8 @@ TEST(TypedText, replacesTheOldOneAfterAVisitToAnotherReport) {
         click(1, 200);
         orvexType(u" text");
         EXPECT_EQ(longText(1), "long text");
-        // The accelerator of a button in the other report does not move the focus, even if the accelerator of a field
-        // has moved it before.
+        // Alt+P moves the focus to a field of the first report. Alt+S belongs to a button of the second report, so it
+        // does not move the focus back.
         orvexPressKey("Alt+P");
         click(0, 200);
         orvexPressKey("End");
@@ -704,9 +703,9 @@ TEST(TypedText, replacesTheOldOneAfterAVisitToAnotherReport) {
     });
 }
 
-// The user leaves an invalid text, works in another report, and comes back with a click on another field or row. A
-// message refuses the text, and its field is current again. What the user types next was meant for the other field, so
-// it must not replace the text.
+// The user types an invalid text, works in another report, and comes back with a click on another field or row. A
+// message refuses the text, and its field is current again. What the user types next was meant for the clicked field,
+// so it must not replace the refused text, which can still be corrected.
 TEST(TypedText, canBeCorrectedAfterItWasRefused) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(leadToOther,
@@ -748,9 +747,9 @@ TEST(TypedText, canBeCorrectedAfterItWasRefused) {
     });
 }
 
-// The user types "Zoe" in place of "Ann", visits another report, and comes back. "Zoe" is selected now, but not stored
-// yet, so it stays when the program sets the item to "Ann" again. When the program deletes the row, further keys are
-// discarded.
+// The user types "Zoe" in place of "Ann", visits another report, and comes back. "Zoe" is not stored yet, so the row
+// still has "Ann". If the program sets the item to "Ann" now, nothing changes, and the field still shows "Zoe". When
+// the program deletes the row, further keys are discarded.
 TEST(TypedText, isStillUnfinishedAfterAVisitToAnotherReport) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(vxDefaultProcedure,
@@ -862,8 +861,8 @@ TEST(TypedText, preventsAFilterWhileItIsInvalidAndVisible) {
     });
 }
 
-// The user corrects a text and goes on in another report. If the program filters the first one now, its current row
-// stays the same.
+// The user corrects a text in one report and goes on in another one. If the program filters the first report now, the
+// current row of this report stays the same.
 TEST(TypedText, staysInItsRowWhenRowsAreFiltered) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(vxDefaultProcedure,

@@ -183,8 +183,8 @@ TEST(OpenedWindows, takeNoKeysFromOtherApplicationsWhenTheyClose) {
     });
 }
 
-// In the middle of a word the user visits another window. A click between two fields, close to the next one, brings the
-// user back to the word and not to the next field.
+// The user types the first half of a text into the first field, and visits another window. A click between the first
+// two fields, close to the second one, brings the user back to the first field, where the second half is typed.
 TEST(OpenedWindows, resumeAWordAfterAClickBesideItsField) {
     withAndWithoutManager([] {
         other = open(u"Other", 400, vxDefaultProcedure);
@@ -196,9 +196,10 @@ TEST(OpenedWindows, resumeAWordAfterAClickBesideItsField) {
     });
 }
 
-// The user comes back from another window with a click into the form's window, which gets the click before it gets the
-// keyboard focus. Far from all fields, the click leads back to the field that the user has left. Close to a field of
-// another report, it chooses this field.
+// A window contains two reports. The user types into the first one, visits another window, and comes back with a click
+// into the second report. The window gets this click before it gets the keyboard focus. If the click is far from all
+// fields, the user is back in the first report. If it is close to a field of the second report, this field becomes
+// current.
 TEST(OpenedWindows, resumeTheReportInWhichTheUserWas) {
     withoutDisplay([] {
         form = open(u"Form", 100, vxDefaultProcedure);

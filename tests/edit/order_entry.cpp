@@ -72,8 +72,8 @@ const std::vector<Step> newOrder = {
     {Step::box, "OK"},
     {Step::keys, "Alt+S"},
     {Step::click, "169 519"},
-    // The database refuses the first line. Meanwhile another user enters an order, and gets the number that this order
-    // would have had.
+    // The database refuses the first line, so the order is not saved yet. Meanwhile another user enters an order, and
+    // gets the number that the first user's order would have had.
     {Step::box, "OK"},
     {Step::keys, "Alt+S"},
     {Step::keys, "F11"},
@@ -92,9 +92,10 @@ const std::vector<Step> newOrder = {
     {Step::keys, "F12"},
 };
 
-// The user corrects the quantities of an old order, deletes its second line, and adds two lines. While the user enters
-// the first new line, another user adds a line, too. When the first new line is saved, the other user deletes it. The
-// program asks whether to save when the window is closed. If the empty line at the end is deleted, there is a new one.
+// The user opens an order that is already in the database, corrects its quantities, deletes its second line, and adds
+// two lines. While the user enters the first new line, another user adds a line, too. After the first user's new line
+// was saved, the other user deletes that line. The program asks whether to save when the window is closed. If the empty
+// line at the end is deleted, there is a new one.
 const std::vector<Step> oldOrder = {
     {Step::click, "330 292"},
     {Step::text, "8"},
@@ -119,9 +120,9 @@ std::u16string shownFirst;  // the name of the customer, and the product of the 
 
 void runSql(const std::string& statement) { EXPECT_EQ(everythingFrom("sqlite3 sample.db \"" + statement + "\""), ""); }
 
-// With the first F10, another user adds line 4 to the old order. With the second F10, the other user deletes line 5,
-// which has been saved in between. F11: another user enters an order, and a picture of the window is saved. F12: the
-// window is closed.
+// With the first F10, another user adds line 4 to order 66. With the second F10, the other user deletes line 5, which
+// the first user has saved in between. F11: another user enters an order, and a picture of the window is saved. F12:
+// the window is closed.
 intptr_t watchedProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     const auto report = static_cast<VX_HANDLE>(value);
     if (message == VX_COMMAND && (word >> 16 & 0xFFFF) == VX_EVENT_KEY_DOWN) {

@@ -73,7 +73,7 @@ int below(int count) { return static_cast<int>(chance() % static_cast<unsigned>(
 VX_HANDLE report = 0, others = 0, database = 0;  // `others` shows the same rows to another user
 // The program does something in one of the next events.
 bool isDisturbed = false;
-// The user is clicking Save. If the program does something during this click, it retrieves the rows.
+// The user is clicking Save. During this click, the program may retrieve the rows, but does nothing else.
 bool isSaving = false;
 int lastId = 0;
 std::string happened;
@@ -112,8 +112,8 @@ void addRow(VX_HANDLE in, int before) {
     vxSetItemString(in, row, kind, u"R");
     vxSetItemString(in, row, shade, u"L");
 }
-// Saves the rows as in a program that saves several reports together. If another report is refused, such a program
-// rolls back and later sends everything again.
+// Saves the rows as in a program that saves several reports together. If the database refuses the rows of another
+// report, such a program rolls back and later sends everything again.
 bool save(VX_HANDLE in) {
     while (below(3) == 0)
         if (vxOpUpdate(in, 1, 1) != 0 || vxTransRollback(database) != 0) return false;
@@ -158,8 +158,8 @@ intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value
     if (event == VX_EVENT_CLICKED)
         if (const auto* clicked = reinterpret_cast<const char16_t*>(vxGetNotifyArgs(report)[3])) {
             titleIsClicked(toUtf8(clicked));
-            // Change no rows when the user clicks the button "drop". Otherwise the button could move away from the
-            // mouse before it is pressed.
+            // Change no rows in this event if the user clicks the button "drop". Otherwise the button could move away
+            // from under the mouse, and the click would miss it.
             if (toUtf8(clicked) == "drop") return 0;
         }
     if (event == VX_EVENT_BUTTON_CLICKED)
@@ -355,7 +355,8 @@ TEST_P(RandomClicks, changeOnlyWhatWasClicked) {
             happened.clear();
             const bool savesOrUndoes = below(4) == 0;
             if (savesOrUndoes) {
-                // Undo may discard all unsaved changes. After this, it can only discard the text that is typed next.
+                // Save all changes first, because Undo may discard unsaved ones. Then it can only discard the text that
+                // is typed next.
                 ASSERT_TRUE(save(report));
             }
             const Rows before = expected;

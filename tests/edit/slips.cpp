@@ -125,8 +125,8 @@ TEST(Slips, inTypingDoNotAffectTheValueOnceCorrected) {
                 const std::string slipped = person.slip(typed);
                 begin(form, slipped);
                 // Every second time, the user notices the mistake only after leaving the field. This is left out if the
-                // year has two digits. The field would already have stored the mistaken year, and would take the
-                // century of the corrected year from it.
+                // year has two digits: the field has already stored the mistaken year, and the corrected digits would
+                // get the century of that year.
                 if (round % 2 && !field.look.ends_with(".yy\"")) press({"Tab", "Shift+Tab"}), countBoxes();
                 for (int i = 0; i < 3 && seen() != wantedSeen; ++i) person.correct(wantedSeen);
                 ++slips;
@@ -135,6 +135,8 @@ TEST(Slips, inTypingDoNotAffectTheValueOnceCorrected) {
                 EXPECT_EQ(form.entered(), wanted) << slipped << " in " << field.type << " " << field.look;
             }
         }
-        EXPECT_LT(typedAnew, slips / 10);  // a text is typed anew only if its separators have moved, which is rare
+        // Corrections fail only if a mistake has moved the separators, such as "/" in a date. Then the user types the
+        // whole text again, which must be rare.
+        EXPECT_LT(typedAnew, slips / 10);
     });
 }

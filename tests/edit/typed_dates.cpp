@@ -179,8 +179,8 @@ TEST(TypedDates, areRefusedWithADigitTooMany) {
         const std::string text = day.written(isShort ? withShortYear(form) : form) + clock.substr(0, time.size());
         const std::string meant = day.plain() + (clock.substr(0, time.size()) + ":00").substr(0, time.empty() ? 0 : 9);
 
-        // One digit too many is added below. It is not added to a year in front, because fields with a format accept
-        // years of five digits.
+        // One digit too many is added below. If the date begins with the year, the digit is not added to the year,
+        // because fields with a format accept years of five digits.
         const std::size_t front = text.find(look.mark) == 4 ? 5 : 0;
         const std::size_t digit = text.find_last_of("0123456789", front + below(text.size() - front));
         std::string tooMany = text, withoutMark = text;
@@ -210,6 +210,8 @@ TEST(TypedDates, areRefusedWithADigitTooMany) {
     });
 }
 
+// The user corrects the day, the month or the year of a date. Fields with a mask and fields with a format must then
+// have the same value.
 TEST(TypedDates, areCorrectedAlikeInMasksAndFormats) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };

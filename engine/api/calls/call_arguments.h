@@ -86,7 +86,8 @@ public:
     bool fit(std::span<const Passed> parameters);  // call this first; returns false if the number of values is wrong
     // Whether the number and the types of all values are right. Check this before you call the function.
     bool matched() const { return matched_; }
-    void give(VX_CALL_ANSWER answer, void* context) const;  // reports each value that the function has stored
+    // Reports each value that the function has stored in an output parameter.
+    void give(VX_CALL_ANSWER answer, void* context) const;
 
     template <class Parameter>
     Parameter take(Passed passed);

@@ -412,7 +412,7 @@ intptr_t askExpression(VX_SERVICES*, VX_HANDLE report, VX_HANDLE owner, const ch
     });
 }
 
-// The following functions pass rows as a block of bytes. The bytes contain a tree of streams, which
+// The following two functions pass rows as a block of bytes. The bytes contain a tree of streams, which
 // vxStgOpenFromMemory() can open as a VX_STORAGE.
 
 intptr_t rowsAsBlock(VX_SERVICES*, VX_HANDLE report, void** bytes, int* length, intptr_t* result) {

@@ -15,7 +15,7 @@ struct Unreadable {};  // the text does not continue with a value of the expecte
 struct Unfit {};       // the value was read, but is not valid for the attribute
 using FormValue = std::variant<Unreadable, Unfit, Attr, std::int32_t, Text, VX_HTML_LINK>;
 
-// How values of a `Form` are compiled, if they can be expressions.
+// Settings for the compilation of values that can be expressions. Each `Form` for such values has its own.
 struct AttrForm {
     Root root;
     Written written;

@@ -142,8 +142,8 @@ enum class Missing : std::uint8_t { answers, answersAndFails, fails };
 struct AttributeOptions {
     By refuse = By::nobody;
     bool listed = true;  // whether the list that "attributes" returns contains it
-    // Whether the statement fails without this attribute. In a rich text report, fields do not need their position and
-    // size, because they are part of the text.
+    // Whether the statement fails without this attribute. There is one exception: fields of a rich text report need no
+    // position and no size, because they are part of the text.
     bool required = false;
     bool switchFirst = false;  // the edit style changes even if the value is then refused
     bool lenient = false;      // Modify ignores a value that is not valid, but the compiler fails

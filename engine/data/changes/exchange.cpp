@@ -21,7 +21,7 @@ std::uint32_t idOf(VX_INSTANCE& instance) {
 // Returns the number that is added to the RowId of each row that this report creates. The sum is the number in the
 // row's name (ExchangedRow). Normally 0 is added. But other reports may still know rows that this report had earlier.
 // And if this report has taken over the id of another one, both reports create rows under this id. In these cases the
-// numbers begin elsewhere, so that no name is used twice.
+// numbers begin at a random number, so that hardly any name can be used twice.
 std::uint32_t firstNumber(VX_INSTANCE& owner, bool isOfOther) {
     if (retrieveState(owner).askerNames.empty() && !isOfOther) return 0;
     std::random_device random;

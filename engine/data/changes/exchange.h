@@ -58,9 +58,9 @@ struct RowExchange {
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
     std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
-    // changesNumber() when the exchange of the present rows began. The answer of another report contains the number of
-    // the changes that it has received. If that number is smaller than `readAt`, the answer is about rows that this
-    // report had earlier.
+    // changesNumber() of this report when the exchange of its present rows began. In its answer, another report names
+    // the last changes that it has received from this one, by their changesNumber(). If that number is smaller than
+    // `readAt`, the answer is about rows that this report had earlier.
     std::uint32_t readAt = 0;
     // The number in the name of a row (ExchangedRow) is the sum of this number and the RowId, if the row was created
     // here. If this report has taken over the id of another one, both reports create rows under the same id. So
@@ -118,7 +118,8 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
-inline constexpr std::size_t maxNames = 64;  // how many of its own results of askerOf() a report remembers
+// A report remembers at most this many of the numbers with which it has identified itself (see askerOf()).
+inline constexpr std::size_t maxNames = 64;
 // Whether a report has taken over the id of another one. The numbers of its rows then begin at 0x80000000 or later, so
 // that they differ from those of the other report.
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }

@@ -59,7 +59,8 @@ enum Flag : std::uint16_t {
 enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
 
 // The content of a large object is written after its length. If there is no content, no bytes follow. The length is
-// then `takenAway` if the object was deleted, and otherwise `noObject`.
+// then `takenAway` if the item was changed, which usually means that the object was deleted. Otherwise it is
+// `noObject`.
 inline constexpr std::uint32_t noObject = 0xFFFFFFFF, takenAway = 0xFFFFFFFE, lengthOfLength = 4;
 
 // Which large objects are sent: only those that the report shows. By column, from 0.

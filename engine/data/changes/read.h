@@ -41,7 +41,7 @@ struct IncomingChanges {
     std::uint32_t number = 0;                        // identifies these changes among those of the same sender
     std::uint32_t numbersFrom = 0, numberCount = 0;  // numbers of the rows that the sender has created
     std::optional<std::uint32_t>
-        answers;  // identifies the last changes of this report that the sender has taken; older senders do not say it
+        answers;  // identifies the last changes of this report that the sender has taken; old versions do not send it
     // The numbers with which the sender has identified itself so far (see askerOf()). It gets a new one whenever it
     // gets other rows.
     std::vector<std::uint32_t> askerNames;

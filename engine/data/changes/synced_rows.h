@@ -68,8 +68,8 @@ struct SyncedRow {
 
 class SyncedRows {
 public:
-    // Call it before you use the states of rows. If the rows have got other columns since the states were noted, all
-    // states are forgotten.
+    // Call it before you use the states of rows. If the types of the columns have changed since the states were noted,
+    // all states are forgotten.
     void fit(const RowSet& rows);
 
     std::unordered_map<RowId, SyncedRow> all;
@@ -83,7 +83,9 @@ public:
     // store the row, and the row is still as that report has sent it.
     bool write(const RowVersion& row, std::uint32_t number);
     void writeGone(RowId row, std::uint32_t number);
-    bool writeStored(const RowVersion& row, std::uint32_t number);  // returns whether the other report knows the values
+    // Does the same as write() for a row that an update has stored. Returns whether the report that receives the
+    // changes already knows the values of the row.
+    bool writeStored(const RowVersion& row, std::uint32_t number);
 
     // Whether the latest exchanged state says that the database has the row with these values.
     bool isAsStored(const RowVersion& row) const;

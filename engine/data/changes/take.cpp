@@ -146,9 +146,9 @@ private:
         if (wasTaken_ && !isNews && !(hasTravelled && synced().common(known->second))) return;
         if (here.row) forgetStored(here);
         if (hasTravelled && isOnTop(incoming, known->second)) {
-            // Compare with the oldest state that this report remembers of the row, even if it is not certain that the
-            // other report has received that state. This report may have sent the row, and then have been stored and
-            // loaded again. In this case, the row that arrives now may be the answer to what was sent.
+            // Compare with the oldest state of the row that this report remembers, even if it is not certain that the
+            // other report has received that state. If this report was stored and loaded again after it had sent the
+            // row, the incoming row may be the answer to what was sent.
             const RowVersion before = synced().first(known->second);
             if (hasNews(known->second, here, before)) return merge(incoming, here, before);
         }
@@ -327,7 +327,7 @@ private:
     RowSet& rows_;
     IncomingChanges& changes_;
     const std::uint32_t sender_;  // index of the sender in RowExchange::partners
-    // These changes, or later ones of the same sender, were taken before.
+    // Whether this report has already applied these changes, or later ones of the same sender, as far as is known.
     bool wasTaken_ = false;
     // Identifies the last changes of this report that the sender has received (see changesNumber()). If the sender
     // counts as having received all changes, this is the largest 32-bit number.

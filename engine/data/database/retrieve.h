@@ -29,7 +29,8 @@ struct RetrieveOptions {
     // Sends an event for each row, and dispatches messages while rows arrive.
     bool isWatched = true;
 };
-Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // returns the number of rows
+// Returns the number of rows that the report has afterwards, without those that the filter hides.
+Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});
 // The arguments that were set last, usually those with which the present rows were retrieved.
 std::optional<GivenArguments> lastArguments(const VX_INSTANCE& instance);
 

@@ -62,8 +62,8 @@ struct Around {
 };
 
 // Whether the value can be written in quotes when it is compared with a column of numbers. Databases accept that for
-// whole numbers with up to 32 bits, except in columns of the smallest types. Always true for values that are not
-// numbers.
+// whole numbers with up to 32 bits, except in columns of the smallest types. Always true for decimals, and for values
+// that are not numbers.
 bool isUsualWhole(const Value& value) {
     const double* const number = std::get_if<double>(&value);
     return !number || (*number == std::trunc(*number) && std::abs(*number) <= std::numeric_limits<std::int32_t>::max());

@@ -1,7 +1,7 @@
 // Saves changed rows in the database.
 //
-// An update saves all changes or none, unless the database cannot take changes back. Rows count as changed until
-// everything is stored. After a failure they are as before, and the update can be repeated.
+// An update saves all changes or none, unless the database cannot take changes back. Rows count as changed at least
+// until the update has succeeded. After a failure they are as before, and the update can be repeated.
 //
 // If the program has assigned a transaction, the program commits it. If an update fails there, only its own changes are
 // undone, and not what the program has done earlier in the transaction. With UpdateOptions::keepsMarks, the program can

@@ -1,8 +1,7 @@
 // The rows that an update sends, as they were when it began.
 //
-// The report keeps its changes until the database has stored them for good. So nothing is lost if the update fails or
-// is rolled back. If the program changes rows meanwhile, these changes can be told from those that were sent, and the
-// next update sends them.
+// The report keeps its changes until the update has succeeded. So nothing is lost if the update fails. If the program
+// changes rows meanwhile, these changes can be told from those that were sent, and the next update sends them.
 //
 // With UpdateOptions::keepsMarks, the sent rows wait in RowSet::sent until vxResetUpdateFlags() is called, or until the
 // transaction is rolled back. If a second update begins meanwhile, the database already has the values that the first

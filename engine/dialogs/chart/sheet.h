@@ -16,7 +16,7 @@
 enum class GraphPageKind { chart, seriesAxis, categoryAxis, valueAxis, text, count };
 constexpr GraphPageKind pageOf(GraphAxis axis) { return GraphPageKind{int(GraphPageKind::seriesAxis) + int(axis)}; }
 
-// What the pages of one window share. It exists as long as one of the pages.
+// What the pages of one window share. It exists at least as long as one of the pages.
 struct GraphSheet : std::enable_shared_from_this<GraphSheet> {
     GraphSheet(std::shared_ptr<CgrGraph> ofGraph, std::uintptr_t aboutHelp);
 

@@ -29,8 +29,8 @@ bool Contents::beginsRows(const XmlNode& band) const { return std::ranges::find(
 
 Content Contents::of(const XmlNode& element) const {
     Content content;
-    // Only used for the root, whose elements are repeated in parts if the rows are grouped. This is the number of the
-    // element with which the next part begins, counted from 1.
+    // Only used for the root if the rows are grouped. Its elements then form sequences that are repeated for each
+    // group. This is the number of the element that begins the next sequence, counted from 1.
     std::size_t ofGroup = 1;
     for (XmlNode child = element.firstChild(); child; child = child.next()) {
         content.isEmpty = false;

@@ -37,9 +37,9 @@ private:
 };
 std::vector<Text> attributeNames(const XmlNode& element);  // without the attribute that marks a band
 
-// An element that contains only text. Several elements with the same name are declared as one.
+// An element that contains no other elements. Several elements with the same name are declared as one.
 struct CvxXMLSchemaInfo {
-    VX_GOB* control = nullptr;  // the object that the text names
+    VX_GOB* control = nullptr;  // the object that the text names, or the one that the named field only shows
     Text name, text;
     std::vector<Text> attributes;
 };

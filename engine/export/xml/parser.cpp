@@ -14,8 +14,9 @@ using As = CvxXMLValueItem::As;
 // Goes through the template. Everything before the rows is written immediately, with the values of the first row.
 // Everything that is repeated for the rows is first turned into items, which then write it for each row.
 //
-// With groups, the children of the root, up to and including the child that contains the rows, are written for every
-// outermost group. For the first group they are written immediately, and items write them again for each further group.
+// If the rows are grouped, the children of the root are written for every outermost group, up to and including the
+// child that contains the rows. They are written immediately for the first group, and by items (items.h) for all
+// others.
 class CvxXMLVXTemplateParser {
 public:
     CvxXMLVXTemplateParser(VX_XML_RENDER_CONTEXT& context, CvxXML* output)
@@ -203,7 +204,7 @@ private:
         return instance_.processing == Processing::composite ? 0 : instance_.rows.set->count();
     }
 
-    // A position for rows in the document, and what is written there for each row. Every group has such a position.
+    // An element into which rows are written (`parent`), and the items that are written there for each row.
     struct RowList {
         RowList(const CvxXMLElementItem* ofContainer, XmlNode ofParent) : container(ofContainer), parent(ofParent) {}
         // The item that was made from the element `parent`. For each group after the first, this item writes the

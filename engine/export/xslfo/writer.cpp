@@ -232,7 +232,7 @@ void CvxXSLFO::TextButton(std::u16string_view text, VX_GOB_STYLE style) {
     write("\r\n</fo:block>\r\n</fo:block-container>\r\n");
 }
 
-// The following functions write check boxes and radio buttons as SVG drawings.
+// The following functions write check boxes, radio buttons and lines as SVG drawings.
 
 int CvxXSLFO::ButtonSize(const VX_GOB_STYLE& style, Box box) const {
     const int size = box.scales && !box.threeD ? static_cast<int>(10 * style.points) : 100;

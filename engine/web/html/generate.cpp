@@ -54,7 +54,7 @@ std::u16string_view headingOf(const VX_COLUMN_DESC& column) {
     return whole.substr(whole.rfind(u'.') + 1);
 }
 
-// Writes a table of all columns, for reports without objects that could be placed.
+// Writes a table of all columns, for reports for which placesObjects() returns false.
 std::u16string WriteDataTable(VX_INSTANCE& instance, LongText* rows) {
     CvxHTML32 writer(CvxWebGenArgs{});
     writer.gatherIn(rows);

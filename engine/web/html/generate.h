@@ -36,11 +36,11 @@ struct FormOptions {
     Text actionUrl;
     int firstRow = 0, lastRow = 0, firstColumn = 0, lastColumn = 0;
 };
-// Makes the form. Returns std::nullopt if the report has no objects to place.
+// Makes the form. Returns std::nullopt if placesObjects() returns false.
 std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormOptions& options);
 
-// Whether the report has bands with objects to place. Composite, rich text and OLE reports have none. A report that is
-// a chart counts only if `withGraph` is set.
+// Whether the report has bands with objects to place, and at least one object with a name. Composite, rich text and OLE
+// reports have no such bands. A report that is a chart counts only if `withGraph` is set.
 bool placesObjects(const VX_INSTANCE& instance, bool withGraph);
 // Writes a page with a renderer. `pageSize` is the number of rows on the page, or 0 for all rows. Rows that are side by
 // side count as one.

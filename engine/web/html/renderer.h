@@ -66,7 +66,7 @@ public:
     virtual int growthOfReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/, int /*row*/) { return 0; }
 
 protected:
-    // Both arguments must outlive the renderer.
+    // Both arguments must exist as long as the renderer is used.
     CvxHTMLRenderer(CvxWebGenArgs& page, PageWriter& writer) : args_(&page), writer_(writer) {}
 
     virtual std::u16string GetObjectName(const VX_GOB& object) const;

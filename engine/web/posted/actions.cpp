@@ -42,8 +42,8 @@ bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
         return formOf(node.kind) != ExprForm::column || !isPassword(instance, node.column);
     };
     bool isHarmless = true;
-    // How many text values of a row are used to sort the rows. Texts that are only compared with a literal are not
-    // counted, because this is fast.
+    // How many text values of a row are used to sort the rows. Texts that are only tested for being equal to a literal
+    // are not counted, because this is fast.
     int texts = 0;
     for (const SortKey& key : keys.keys) {
         if (!key.key) continue;
@@ -308,12 +308,13 @@ private:
         noteSentRows(instance_, context_->generation, sent);
     }
 
-    // When the server makes a page, it writes the changes that it knows into the page. Returns those that this report
-    // does not have.
+    // When the server makes a page, it writes the changes that it knows into the page. Returns those that have to be
+    // applied again:
     //
-    // If another report has made the page, and nothing was stored from it since, this report has none of these changes.
-    // Then all of them are returned if the page has a valid seal. Without a seal, anybody may have altered them. In all
-    // other cases, only new rows can be missing. They are returned only if this request refers to them.
+    // - If another report has made the page, and the server does not remember that this page has stored rows before,
+    // this report has none of the changes. Then all of them are returned, but only if the page has a valid seal.
+    // Without a seal, anybody may have altered them.
+    // - Otherwise only new rows are returned: those to which this request refers, and which `changes_` does not know.
     std::vector<VX_HTML_CHANGE> missingChanges() const {
         std::vector<VX_HTML_CHANGE> known;
         if (isSealed_) known = context_->knownToServer;
@@ -384,8 +385,8 @@ private:
     std::u16string name_;
     std::u16string visitor_;
     std::optional<int> before_;
-    // wasStored_: whether an earlier request from this page has stored the rows. isStored_: whether the current request
-    // has stored them.
+    // wasStored_: whether the server remembers that an earlier request from this page has stored rows. isStored_:
+    // whether the current request has stored them.
     bool wasStored_ = false, isStored_ = false;
     std::vector<StoredRow> stored_;
     std::vector<VX_HTML_CHANGE> typed_;                  // all changes by the user in this request

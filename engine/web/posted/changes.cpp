@@ -19,7 +19,7 @@
 
 namespace {
 
-// Reads a value as a page writes it. Numbers and dates have a neutral form, not that of the user's region.
+// Reads a value that a page has sent. Numbers and dates have a neutral form, not that of the user's region.
 std::optional<Value> posted(const Text& text, ColumnType type) {
     const auto ifRead = [](const auto& value) { return value ? std::optional<Value>(*value) : std::nullopt; };
     const auto asNumber = [](const auto& number) {
@@ -64,10 +64,10 @@ bool isSame(const Value& value, const Value& wanted) {
     return compareValues(value, wanted) == 0;
 }
 
-// Returns a hash of a value. It is the same for values that isSame() regards as equal. Equal numbers can differ in
-// their last digits, for example 3 and 2.9999999999. So `aside` is added to a number before it is rounded down, and
-// both numbers of the example become 3. The hashes of equal numbers can still differ if one sum is just below a whole
-// number and the other one just above it. But hardly any number in a database has such a fraction.
+// Returns a hash of a value. It is normally the same for values that isSame() regards as equal. Equal numbers can
+// differ in their last digits, for example 3 and 2.9999999999. So `aside` is added to a number before it is rounded
+// down, and both numbers of the example become 3. The hashes of equal numbers can still differ if one sum is just below
+// a whole number and the other one just above it. But hardly any number in a database has such a fraction.
 std::size_t signOf(const Value& value) {
     constexpr double aside = 0.31415926535897931;
     if (isNull(value)) return 0;

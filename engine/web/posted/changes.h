@@ -1,8 +1,8 @@
 // Applies the changes of a page to the rows. Of the changes of the user, it keeps all or none.
 //
 // Another user may have stored other values in the meantime. So the page sends the values that the database had when
-// the page was made. If a row has other values now, an update compares the database with the values from the page, and
-// finds no such row. So the user is warned as in a report that was open all the time.
+// the page was made. Even if the server has retrieved other values since, an update compares the database with the
+// values from the page. It then finds no such row, and the user is warned as in a report that was open all the time.
 //
 // If the response to a save gets lost, the page keeps its changes and sends all of them again. The rows may then
 // already contain the requested values, which must not be taken for the change of another user.
@@ -120,7 +120,7 @@ private:
     // Whether the changes can be undone. False if the program has replaced the rows, or while no row may be removed
     // (RowSet::isWalked()).
     bool areRowsThere() const;
-    void takeBackTo(std::size_t done);  // undoes all steps after the first `done`
+    void takeBackTo(std::size_t done);  // undoes the last steps, until only the first `done` steps are left
     void takeBack(const Step& step);
 
     VX_INSTANCE& instance_;

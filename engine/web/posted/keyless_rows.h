@@ -20,10 +20,10 @@ struct KeylessRows {
         int place;
         RememberedRow row;
         RowMarks marks;       // the status of the row when the page was made
-        std::u16string sent;  // a hash of the values that the page has sent for the row
+        std::u16string sent;  // a hash of the values that the browser has sent back for the row
     };
     using Rows = std::shared_ptr<const std::vector<Row>>;  // shared by the pages that were made between two changes
-    // The rows of the most recent pages, with the numbers of the pages.
+    // The new rows, and those with a changed key, of the most recent pages that had any, with the numbers of the pages.
     std::deque<std::pair<std::int64_t, Rows>> byPage;
 
     struct Deleted {  // a row that the user has deleted on a page

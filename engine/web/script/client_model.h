@@ -47,7 +47,7 @@ struct ClientElement {
 
 class ClientModel {
 public:
-    // The page must outlive the model.
+    // The page must exist as long as the model is used.
     ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows);
 
     ClientScript WritePageScript();

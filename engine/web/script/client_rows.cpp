@@ -4,9 +4,9 @@
 //     (htmlvx 0)(17 (Columns 3 '5e…')(DeleteRow ((1 0 '4')) ((3 0 '2')))
 //     (ModifyRow 2 ((1 0 '5')) ((3 0 '1.5')) ((3 0 '1')))(p41…)(Seal '0f…'))
 //
-// The first parentheses contain the name of the client object and the first row of the page. 17 is the number of the
-// page. A value consists of the number of its column, a code, and its text. The code is 1 for null, 2 if the text is
-// encrypted because it is a password, and 0 for all other values.
+// The first parentheses contain the name of the client object and the first row of the page. 17 is a random number that
+// identifies the page. A value consists of the number of its column, a code, and its text. The code is 1 for null, 2 if
+// the text is encrypted because it is a password, and 0 for all other values.
 //
 // ModifyRow contains the position of a modified row, counted from 0 (here 2), and up to three lists of values: the key
 // of the row, the new values, and the values in the database that an update compares. DeleteRow has only the first and

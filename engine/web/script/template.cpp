@@ -90,8 +90,7 @@ private:
     std::u16string_view rest_;
     std::u16string& out_;
     const SH_TEMPLATE_ARGS& args_;
-    // The number of nested passages around the current position, counted from the outermost one that is left out. 0 if
-    // none of them is left out.
+    // How many passages are open here, beginning with the outermost one that is left out. 0 if none is left out.
     int dropped_ = 0;
 };
 

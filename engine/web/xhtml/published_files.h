@@ -64,7 +64,8 @@ public:
 
     // Adds a file to the page, and returns its address. The file is written by publish().
     const std::u16string& put(PageFile file, std::string content);
-    // Writes all files. Returns the first one that can't be written, or std::nullopt if all were written.
+    // Writes all files, except shared ones that are there already. Returns the first one that can't be written, or
+    // std::nullopt if there is none.
     std::optional<PageFile> publish();
 
 private:

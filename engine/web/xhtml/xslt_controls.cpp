@@ -188,8 +188,9 @@ void CvxXSLTBuilder::BuildCheckBoxTemplate(XmlNode wrapper) {
     }
 }
 
-// All radio buttons of a field have the same tab index. The style sheet finds the tab index of a row with one condition
-// for each row. These conditions are in a template of their own, which each button calls.
+// All radio buttons of a field have the same tab index. It differs from row to row, so the style sheet has a condition
+// for each row, which adds the tab index of this row. These conditions are in a template of their own, which each
+// button calls.
 void CvxXSLTBuilder::BuildRadioButtonsTemplate(XmlNode wrapper) {
     const RowName name = nameOf(wrapper);
     const Text index = inputIn(wrapper).attribute(tabIndex);

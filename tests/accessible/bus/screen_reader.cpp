@@ -316,7 +316,7 @@ void closeWindow() {
     XCloseDisplay(display);
 }
 
-// Four examples can be used without a mouse. After each step, the test compares what the screen reader says.
+// Uses four of the examples with the keyboard alone. After each step, the test checks what the screen reader says.
 TEST(ScreenReader, examplesCanBeUsedWithKeysAlone) {
     using Steps = std::vector<std::pair<std::string, std::vector<std::string>>>;
     const struct {
