@@ -50,7 +50,7 @@ struct Step {
         keys,   // names of keys, such as Tab
         click,  // at a position in the window
         twice,  // a double click
-        drag,   // from one position to another
+        drag,
         wheel,  // at a position, by this number of steps; up is positive
         box,    // answers the message box that the next step opens: OK, Yes or No
     } kind;

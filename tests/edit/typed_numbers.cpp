@@ -123,8 +123,8 @@ TEST(TypedNumbers, canBeImportedWithTheSeparatorsOfTheRegion) {
     useSettings(u"");
 }
 
-// In a CSV file, 1.234 may be a fraction from a program, or a whole number as a spreadsheet shows it. So columns for
-// whole numbers refuse it.
+// In regions where a point separates thousands, 1.234 in a CSV file has two meanings: programs write a fraction like
+// this, and spreadsheets a whole number. So columns for whole numbers refuse it.
 TEST(TypedNumbers, areRefusedInWholeNumberColumnsIfAmbiguous) {
     constexpr int refused = -4;
     const struct {

@@ -107,7 +107,7 @@ TEST(TypedValues, canBeEnteredAsAList) {
     }
 }
 
-TEST(TypedValues, meanTheSameInRichTextReports) {
+TEST(TypedValues, areReadInRichTextReportsAsInOtherReports) {
     withoutDisplay([] {
         const VX_DATETIME today = *makeDate(2026, 6, 15);
         setClock(&today);

@@ -75,7 +75,8 @@ inline constexpr struct {
     {"en_US", "date", "edit.format=\"mm/yyyy\"", "2024-01-31", "3/5/2025", "2025-03-05"},
     {"en_US", "date", "edit.format=\"dd.mm.\"", "2019-01-31", "04.05", "2019-05-04"},
 
-    // Two digits at the beginning are a year if the region writes the year first, or if they can be nothing else.
+    // These fields show the year first. In a region that does not, a date such as 25-07-04 is refused, because its
+    // first number can also be the day. In 99-12-31, the first number can only be the year.
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "07/04/25", "2025-07-04"},
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "29.2.24", "2024-02-29"},
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", nullptr},

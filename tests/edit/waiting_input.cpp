@@ -116,7 +116,8 @@ TEST(WaitingInput, reachesTheFieldsInWhichItWasTyped) {
             orvexPressKey("Tab");
             EXPECT_EQ(event == VX_EVENT_ITEM_CHANGED ? window.row(1) : window.row(2),
                       event == VX_EVENT_ITEM_CHANGED ? "one two three N" : "two three c2 N");
-            // The program also gets an event for the text that was typed while it handled the first event.
+            // The program is also notified of the text that was typed during the event. `changes` counts only the first
+            // of these events, because each function in `program` is called once.
             EXPECT_EQ(changes, 1);
             program.clear();
         }
@@ -254,7 +255,7 @@ TEST(WaitingInput, isHandledAtOnceIfTheProgramDispatchesMessages) {
             {"x\t", "Tab", "onex b1 c1! N"},      // the user also goes to the next item
             {"x\ttwo", "Tab", "onex two! c1 N"},  // the user is typing in the next item when the event ends
             {"\ttwo\tthree", "Tab", "one two three! N"},
-            {"x\ttwo", "click", "onex two c1! N"},  // the click ends this text
+            {"x\ttwo", "click", "onex two c1! N"},  // the click leaves the field with "two"
         };
         for (const auto& [meanwhile, key, row] : cases) {
             const Window window;

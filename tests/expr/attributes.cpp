@@ -34,7 +34,8 @@ std::string shown(const VX_DATETIME& value) {
 
 }  // namespace
 
-TEST_F(Attributes, numbersUseTheirConstantIfTheirExpressionIsNull) {
+// An attribute can have a constant and an expression, with a tab between them.
+TEST_F(Attributes, numbersAreTheConstantIfTheExpressionIsNull) {
     const struct {
         const char* text;
         Units units;
@@ -81,7 +82,8 @@ TEST_F(Attributes, conditionsCanBeWordsNumbersOrExpressions) {
     }
 }
 
-TEST_F(Attributes, textsButNotDatesUseTheirConstantIfTheirExpressionIsNull) {
+// If the expression is null, a text is the constant, but a date has no value.
+TEST_F(Attributes, textsAreTheConstantIfTheExpressionIsNull) {
     EXPECT_EQ(vxEvalStringAttr(instance, attribute("a constant", Root::text)), u"a constant");
     EXPECT_EQ(vxEvalStringAttr(instance, attribute("none\tname", Root::text)), u"none");
     for (int use = 0; use < 2; ++use) {

@@ -32,8 +32,8 @@ struct OtherRooms : ExprEditDelegate, ExprPropsDelegate, ExprCrosstabDelegate, E
         return request == u"x.type" ? u"column" : u"!";
     }
 
-    // The simulated crosstab shows its first value, such as a total, in the columns x, y and year. Of these columns,
-    // only year belongs to the key 2007.
+    // This test has no crosstab. The next two functions act as if the columns x, y and year showed value 1 of a
+    // crosstab. Of these columns, only year belongs to the key 2007.
     bool isValue(VX_INSTANCE&, int column, int value) override {
         return value == 1 && (column == 1 || column == 2 || column == 8);
     }
@@ -139,10 +139,10 @@ constexpr Case conditions[] = {
     {"name = 'Ann'", "true"},
     {"'a' < 'B'", "true"},  // the order of the locale
     {"'a' = 'A'", "false"},
-    {"hired = datetime(hired)", "true"},  // a date is at midnight
+    {"hired = datetime(hired)", "true"},  // beside a date and time, a date means midnight
     {"hired < stamp", "true"},
     {"start < 10:20:30.5", "true"},
-    // In lists and ranges, numbers and dates are compared as above, but texts must be exactly equal
+    // In lists and ranges, numbers and dates are compared as above, but spaces at the end of a text count
     {"datetime(hired) in (hired) and hired in (datetime(hired))", "true"},
     {"datetime(hired) between 2007-01-01 and hired and not stamp between 2007-01-01 and hired", "true"},
     {"1 in (1.0000000000000004)", "true"},
@@ -397,7 +397,7 @@ constexpr Case others[] = {
     {"case('c' when 'b' to 'd' then 1 else 0)", "1"},
     {"case(datetime(hired) when 2007-01-01 to 2007-01-31 then 1) + case(datetime(hired) when hired then 1)", "2"},
     {"case('B' when 'b' to 'd' then 1 else 0)", "0"},
-    {"case(x = 5 when x = 5 then 1 else 0)", "0"},  // a CASE of a condition always has its ELSE value
+    {"case(x = 5 when x = 5 then 1 else 0)", "0"},  // CASE cannot compare conditions, so it returns the value of ELSE
     {"isnull(y)", "true"},
     {"isnull(name)", "false"},
     {"getrow()", "1"},

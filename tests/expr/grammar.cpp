@@ -89,7 +89,8 @@ TEST(Grammar, plusJoinsTextsWithOtherValues) {
                         });
 }
 
-TEST(Grammar, columnsHaveNamesNumbersAndRowOffsets) {
+// A number in brackets refers to another row: x[1] is the value of x in the next row.
+TEST(Grammar, refersToColumnsByNameOrNumber) {
     TestReport report;
     expectTrees(report, {
                             {"NAME", "#3"},

@@ -60,7 +60,8 @@ TEST_F(Host, functionsGetTheirArguments) {
     for (const auto& [expression, given] : cases) EXPECT_EQ(value(expression), Text(given)) << toUtf8(expression);
 }
 
-// The expression in a DESCRIBE may come from a row, so it must not call functions of the program.
+// DESCRIBE can evaluate a text from a row. A user could have typed this text to run functions of the program, so these
+// functions are not called.
 TEST_F(Host, functionsAreNotCalledByDescribe) {
     EXPECT_EQ(value(u"describe('upper(~'a~')')"), u"A");
     EXPECT_FALSE(value(u"describe('echo(1)')").given());

@@ -22,7 +22,8 @@ struct Place : ExprLayoutDelegate {
 
 }  // namespace
 
-TEST(PageFunctions, dependOnTheLayout) {
+// Functions such as page() and pagecount() return other numbers for a window than for a preview or a web page.
+TEST(PageFunctions, dependOnWhereThePagesAreShown) {
     TestReport report;
     Place place;
     exprState(report.instance).pages = &place;

@@ -60,7 +60,8 @@ TEST(Trees, changesMakeANewTree) {
     EXPECT_EQ(dump(*tree), before);
 }
 
-TEST(Trees, copiesHaveAKeyInPlaceOfNamesThatBeginWithAtSign) {
+// An expression can be copied for a key, such as Sales. In the copy, the key replaces each name that begins with "@".
+TEST(Trees, containTheKeyForWhichTheyWereCopied) {
     TestReport report;
     const Text key = u"Sales";
     const Attr value = report.compile("@dept total\t'@dept total' + name + 'a@b'", Root::text, Written::value).value;
@@ -135,8 +136,8 @@ TEST_F(Registration, equalAggregatesAreRegisteredOnce) {
     EXPECT_EQ(other->aggregates[0], value->aggregates[0]);
 }
 
-// Aggregates for a chart or a page, and large(), are registered again each time that an expression uses them. Those of
-// a mouse pointer are not registered.
+// Aggregates for a chart or a page, and large(), are registered again each time that an expression uses them. If an
+// expression determines a mouse pointer, its aggregates are not registered at all.
 TEST_F(Registration, someEqualAggregatesAreRegisteredSeparately) {
     const Attr objects = registered("sum(x for graph) + sum(x for graph)");
     EXPECT_EQ(aggregatesOf(report.instance, objectRows).size(), 2u);

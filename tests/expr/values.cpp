@@ -15,7 +15,7 @@ std::string shown(const Value& value) {
 
 }  // namespace
 
-// If a value has both, its text is the constant, a tab and the expression.
+// If a value has a constant and an expression, its text is the constant, a tab and the expression.
 TEST(Values, canHaveAConstantAnExpressionOrBoth) {
     TestReport report;
     const struct {

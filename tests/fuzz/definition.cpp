@@ -82,8 +82,8 @@ bool hasDoubledNames(VX_INSTANCE& instance) {
 }
 
 // Returns whether the report has objects in bands as well as fields of a rich text report. This is possible because one
-// statement of the definition determines the kind of the report, and a later one can change it. The objects of the
-// former kind are kept, but not written.
+// statement of the definition determines the kind of the report, and a later one can change it. What belongs to the old
+// kind is then kept, but not written.
 bool hasOtherStyle(VX_INSTANCE& instance) {
     const bool hasFields =
         instance.richText && (!instance.richText->columns.empty() || !instance.richText->computes.empty());

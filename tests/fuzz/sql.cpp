@@ -1,7 +1,7 @@
-// Fuzz test for functions that search an SQL text. If they return a part of the text, such as the name of a table, this
-// part is within the text. If they return the position for a new clause, this position is not in a comment or a string.
-// If a text is written into a statement, the database returns the same text. Definitions can contain selects in a
-// notation of their own: each of them becomes an SQL statement or is refused.
+// Fuzz test for functions that search an SQL text. If they return a view of a part, such as the name of a table, this
+// view must not reach beyond the text. If they return the position for a new clause, this position is not in a comment
+// or a string. If a text is written into a statement, the database returns the same text. Definitions can contain
+// selects in a notation of their own: each of them becomes an SQL statement or is refused.
 #include "platform/db/db.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"

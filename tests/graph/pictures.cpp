@@ -134,7 +134,7 @@ TEST(Pictures, itemsOf3DLinesAndAreasHaveDropLinesAndCanBeClicked) {
     }
 }
 
-TEST(Pictures, partOfA3DAreaBelowTheOriginIsATriangle) {
+TEST(Pictures, showATriangleWhereA3DAreaGoesBelowTheOrigin) {
     CgrGraph graph = chartOf(GraphType::area3D, {{10, -10}});
     grUpdateGraph(graph, usualSize);
     std::vector<Rect> fronts;

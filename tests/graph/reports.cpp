@@ -124,6 +124,7 @@ TEST(ReportGraph, aChartIsFreedWithItsObject) {
     EXPECT_TRUE(chart.expired());
 }
 
+// The program is notified of each new chart. Meanwhile, it may change the chart or close the report.
 TEST(ReportGraph, programMayChangeANewChartOrCloseTheReport) {
     CompiledFromText report(definition(R"_(graphtype="7" category="letter" values="amount")_"));
     VX_INSTANCE& instance = report.instance();

@@ -78,8 +78,8 @@ TEST(LetterTexts, areSavedWithoutChangingTheRestOfTheDefinition) {
     }
 }
 
-// The text comes from a file of a word processor. Once it is changed and saved, the definition contains it, with its
-// header and footer.
+// The letter comes from a file of a word processor, with a header and a footer. After one of these texts has been
+// changed, the saved definition must contain the whole letter.
 TEST(LetterTexts, keepTheHeaderAndFooterOfAWordProcessorFile) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_letterhead";
     std::filesystem::create_directories(folder);

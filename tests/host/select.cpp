@@ -75,7 +75,7 @@ TEST_F(Selects, letTheUserChangeAndAddRows) {
             {Step::text, "2026-12-31"},
             {Step::click, "20 32"},
             {Step::text, "3"},
-            // The user can give a new row a key. Otherwise, the row gets the next number.
+            // The user can type the primary key of a new row. Otherwise, the row gets the next number.
             {Step::keys, "Alt+N"},
             {Step::text, "12"},
             {Step::keys, "Tab"},
@@ -157,7 +157,7 @@ TEST_F(Selects, letTheUserChangeOneLineOfATextWithTwoLines) {
               0);
     change("select * from notes", "notes",
            {{Step::text, "Waters"},
-            {Step::box, "OK"},  // refused, because this text would replace both "Wets" and "Sows"
+            {Step::box, "OK"},  // refused, because it would replace both lines of the text, "Wets" and "Sows"
             {Step::keys, "Tab"},
             {Step::keys, "Esc Home Delete"},
             {Step::text, "G"},

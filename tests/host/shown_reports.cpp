@@ -284,7 +284,7 @@ TEST(ShownReports, sayWhetherAFilterOrASearchHidesRows) {
 }
 
 // The title of the window only says "filtered" if the user has filtered the rows.
-TEST(ShownReports, areNotCalledFilteredBecauseOfTheFilterInTheirDefinition) {
+TEST(ShownReports, areOnlyCalledFilteredIfTheUserHasFilteredThem) {
     const std::string path = testing::TempDir() + "orvex_filtered.orvex";
     std::ofstream(path) << R"(release 10; table(column=(type=long name=a dbname="a") filter="a > 1") data(1, 2))";
     const ReportFile report(path);
@@ -310,7 +310,7 @@ TEST(ShownReports, doNotOfferToLeaveThePagesOfLabels) {
     std::filesystem::remove(path);
 }
 
-TEST(ShownReports, retrieveTheirListsAgainWhenTheUserClicksShow) {
+TEST(ShownReports, retrieveTheirListsOfChoicesAgainWhenTheUserClicksShow) {
     const std::string start = R"(release 10; detail(height=20)
         table(column=(type=long name=id dbname="id") column=(type=char(9) name=name dbname="name") )";
     const std::string all = R"(retrieve="select id, 'no. ' || id from stock order by id")";
@@ -438,7 +438,8 @@ TEST(ShownReports, canBeSavedAfterARowWithANoteWasDeleted) {
     });
 }
 
-// If the database refuses to delete a row, the user can restore it, even if the report sorts its rows.
+// If the database refuses to delete a row that the user has deleted in the report, the user can restore it there, even
+// if the report sorts its rows.
 TEST(ShownReports, offerToRestoreRowsThatTheDatabaseDoesNotDelete) {
     const std::string sorted =
         R"(group(level=1 header.height=0 trailer.height=0 by=("id") sort="sum(id for group 1) D"))";
@@ -476,7 +477,8 @@ TEST(ShownReports, offerToRestoreRowsThatTheDatabaseDoesNotDelete) {
             report.retrieve({});
             for (const int row : {sold, other}) EXPECT_EQ(item(row, 2), corrected);
 
-            // If the database cannot delete the row because its disk is full, the deleted row is not restored.
+            // If the database cannot delete the row because its disk is full, saving may succeed later. So the row
+            // stays deleted in the report.
             ASSERT_TRUE(
                 run("create trigger busy before delete on stock begin select raise(abort, 'disk is full'); end"));
             vxOpDeleteRow(window, sold - 1);
@@ -616,8 +618,8 @@ TEST(ShownReports, canBePrintedWithCtrlP) {
     });
 }
 
-// The user closes the window and prints while the rows are still being retrieved. Nothing is saved or printed, and the
-// window stays open.
+// The user tries to close the window and to print while the rows are still being retrieved. Nothing is saved or
+// printed, and the window stays open.
 TEST(ShownReports, saveNothingWhileRowsAreRetrieved) {
     const auto play = [](ReportFile& report, VX_HANDLE window, const auto& run) {
         ASSERT_TRUE(

@@ -119,8 +119,8 @@ TEST(Info, returnsTheBandsInTheirOrder) {
     ASSERT_EQ(region.sort->count, 3);
     EXPECT_EQ(plain(region.sort->keys[0].expression), "price");
     EXPECT_EQ(region.sort->keys[0].order, 'd');
-    // This key sorts by character codes in ascending order. Records have 'a' only for keys that are ascending by the
-    // rules of the language, and 'd' for all others.
+    // 'a' means that a key sorts in ascending alphabetical order. All other keys have 'd', even this one, which sorts
+    // by character codes in ascending order.
     EXPECT_EQ(region.sort->keys[1].order, 'd');
     EXPECT_EQ(region.sort->keys[2].order, 'a');
     vxInfoRegionNext(&form.context, &region);

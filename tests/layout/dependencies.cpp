@@ -47,8 +47,8 @@ TEST(Dependencies, onlyObjectsThatShowTheChangeArePaintedAgain) {
     EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "");
 }
 
-// If a value by which rows are grouped changes, rows can move, so everything is painted again. After other changes, no
-// row moves, and only the objects that show the value are painted.
+// If a row gets another value in the column that determines its group, rows can move, so everything is painted again.
+// After other changes, no row moves, and only the objects that show the changed value are painted.
 TEST(Dependencies, everythingIsPaintedIfAGroupValueChanges) {
     LaidOutReport report;
     report.add({"Ann 1", "Ann 1", "Bob 3"});

@@ -56,7 +56,7 @@ TEST_F(Paper, marginsLeaveOutTheEdgeThatCannotBePrinted) {
     }
 }
 
-TEST_F(Paper, equalRowsFillPagesAndMakeRoomForTheSummary) {
+TEST_F(Paper, rowsOfEqualHeightFillPagesAndMakeRoomForTheSummary) {
     const struct {
         int rowHeight, rowCount, summary;
         const char* pages;
@@ -114,8 +114,8 @@ TEST_F(Paper, newspaperColumnsAreSideBySide) {
     EXPECT_EQ(vxObjectXToClient(instance, 0), 2 * 266);
 }
 
-// The positions of equal rows are computed. If one row has a height of its own, rows are laid out one by one. Both ways
-// must give the same positions.
+// If all rows have the same height, their positions are computed without a layout of each row. Otherwise, the rows are
+// laid out one by one. Both ways must give the same positions.
 TEST_F(Paper, computedPositionsEqualThoseOfASlowLayout) {
     for (const int rowHeight : {0, 70, 2500, 10490, 10500, 31000}) {
         for (const int summary : {0, 500}) {

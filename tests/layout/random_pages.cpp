@@ -191,7 +191,8 @@ private:
 
 }  // namespace
 
-TEST(RandomPages, equalPagesThatTheTestFillsRowByRow) {
+// The simple layout is `Reference`, which puts one row after another.
+TEST(RandomPages, equalThoseOfASimpleLayout) {
     const unsigned first = givenNumber("ORVEX_SEED", 1), count = givenNumber("ORVEX_STEPS", 300);
     for (unsigned seed = first; seed < first + count && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE(seed);

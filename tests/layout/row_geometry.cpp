@@ -28,7 +28,7 @@ std::string pagesInGroup(RowGeometry& rows) {
     return text;
 }
 
-TEST(RowGeometry, equalRowsFollowEachOtherAndFillPages) {
+TEST(RowGeometry, rowsOfEqualHeightFollowEachOtherAndFillPages) {
     const struct {
         int rows, rowHeight, perLine, clientHeight, summary;
         const char* lines;
@@ -205,7 +205,8 @@ TEST_P(WaitingRows, haveTheirFinalPositionsWhenNeeded) {
                                     rows.lastRowEndingAt(y)};
         };
         const auto found = answers();
-        if (step % 10 == 0) rows.forget();  // compare with a layout of all rows
+        // Every tenth time, all rows are laid out anew. They must get the same positions as in `found`.
+        if (step % 10 == 0) rows.forget();
         const int total = rows.totalHeight();
         ASSERT_TRUE(rows.isComplete());
         ASSERT_EQ(found, answers()) << step;

@@ -6,7 +6,6 @@
 
 namespace {
 
-// Records the calls that it receives.
 class Log : public CvxTextRenderer {
 public:
     explicit Log(int rowsPerStep = 1) : step_(rowsPerStep) {}

@@ -58,7 +58,7 @@ TEST_F(Viewport, itemsAreInBothPanesOfASplitWindow) {
     EXPECT_EQ(bandClip(instance, instance.footer, Pane::right).bounds(), (Rect{104, 90, 200, 101}));
 }
 
-TEST_F(Viewport, objectsInFrontCoverPartOfTheEdit) {
+TEST_F(Viewport, objectsInFrontCoverPartOfTheEditedField) {
     report.addColumnObject({10, 0, 110, 20});
     instance.foreground = std::make_unique<VX_BAND>();
     VX_GOB_TEXT& cover = report.addText(*instance.foreground, {});
@@ -187,7 +187,6 @@ TEST_F(Viewport, findsTheItemUnderAPoint) {
     EXPECT_EQ(vxRowAtPoint(instance, {70, 45}).row, 3);
 }
 
-// Sheets of labels, 2 across and 3 down. Each label is 80 by 30 pixels, with 10 between two labels.
 TEST(Labels, objectsAreClippedToTheirLabel) {
     LaidOutReport report(0, 8);
     VX_INSTANCE& instance = report.instance();

@@ -6,9 +6,9 @@ namespace {
 
 VX_INSTANCE& newInstance() { return registerInstance(std::make_unique<VX_INSTANCE>()); }
 
-// Runs an operation on the report `addressed`, which also needs the reports `needed`. During the operation, calls
-// `host`, which plays the part of the program. Returns -1 if the operation was ended because one of its reports was
-// destroyed.
+// Runs an operation that is called for the report `addressed` and also needs the reports `needed`. During the
+// operation, calls `host`, which plays the part of the program. Returns -1 if the operation was ended because one of
+// its reports was destroyed.
 template <class Host>
 int operate(VX_INSTANCE& addressed, std::initializer_list<VX_INSTANCE*> needed, Host host) {
     return recover(-1, [&] {

@@ -47,7 +47,8 @@ TEST(Units, areScaledForScreenPreviewPrinterAndPage) {
         LayoutScale scale;
         int inch;
     } cases[] = {
-        // The preview is open, so lengths have the scale of the preview: 96 pixels per inch, times 50 %, times 300 %.
+        // The preview is open, so lengths have its scale: 96 pixels per inch, times 50 % (the zoom of the report),
+        // times 300 % (the zoom of the preview).
         {report, 144},
         {LayoutScale::ofScreen(report), 96},
         {LayoutScale::ofPrinter(report, {600, 600}), 300},

@@ -83,8 +83,9 @@ TEST_F(FunctionsOfExpressions, cannotSaveTheReport) {
     EXPECT_EQ(vxOpDeletedCount(report_), 0);
 }
 
-// The function tries to save the report as a file before all rows have been retrieved.
-TEST_F(FunctionsOfExpressions, doNotKeepTheReportFromRetrievingItsOtherRows) {
+// An expression calls a function of the program. This function tries to save the report as a file before all rows have
+// been retrieved.
+TEST_F(FunctionsOfExpressions, doNotKeepTheReportFromRetrievingTheRemainingRows) {
     const std::u16string path(fromUtf8(testing::TempDir() + "rows.csv").view());
     evaluate([&](VX_HANDLE report) { vxOpSaveAs(report, path.c_str(), VX_SAVE_CSV, VX_ENCODING_UTF8); });
     vxOpSort(report_);

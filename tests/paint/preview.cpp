@@ -40,8 +40,8 @@ void comparePages(const CompiledFromText& report, int zoom) {
     vxLayoutBandsForClient(instance, 3000, 3000);
     const int columns = std::max(1, instance.print.columns), across = vxGetHorizontalExtent(instance).count;
     const double scale = 96.0 / traits.dotsPerInchDown * zoom / 100;
-    // The largest accepted difference between the bottom of a text in the preview and on paper. On paper, a single line
-    // is in the middle of its rectangle.
+    // The largest accepted difference between the bottom of a text in the preview and on paper. They differ because
+    // only paper has a single line in the middle of its rectangle.
     const double middled = 2.5 + 3 * zoom / 100.0;
     int page = 0;
     for (const auto& printed : system->documents.at(0).pages) {

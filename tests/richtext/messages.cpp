@@ -5,7 +5,8 @@
 
 namespace {
 
-TEST(TextMessages, sentToAWindowReadAndSetItsBodyAndFooter) {
+// The program sends messages to the window of a rich text report to read or replace its text.
+TEST(TextMessages, returnAndReplaceTheBodyAndTheFooter) {
     withoutDisplay([] {
         const VX_HANDLE report = vxCompile(
             uR"(release 10; orvex(processing=7) detail(text="Old"))"

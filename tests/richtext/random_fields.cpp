@@ -141,7 +141,7 @@ public:
         return std::to_string(row) + " " + std::to_string(column) + " " + toUtf8(text) + "\n" + describe(u"orvex.data");
     }
     std::string text(const char16_t* attribute) const { return describe(attribute); }
-    std::string body = "Dear";  // the first word of the text, which modify() changes
+    std::string body = "Dear";  // the first word of the text; modify() can change it
 
 private:
     std::string describe(const char16_t* attribute) const {

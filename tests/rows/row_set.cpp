@@ -251,8 +251,8 @@ TEST(RowSet, columnsCanBeAdded) {
     EXPECT_TRUE(equal(rows.value(299, 2), valueFor(wholeNumber, 299)));
 }
 
-// A row set that keeps its rows on disk still holds some of them in memory. These are too many for that, so the row set
-// must write rows to its file and read them again.
+// More rows than a row set holds in memory if it keeps its rows on disk. So it must write rows to its file and read
+// them again.
 constexpr RowId manyRows = 80'000;
 
 TEST(RowsOnDisk, haveSameValuesAsRowsInMemory) {

@@ -37,10 +37,9 @@ Command readCommand(std::string_view line);
 
 std::string unescape(std::string_view text);
 
-// Returns a line that a command has returned as it would be written in a file of cases.
+// Converts a line that a command has returned to the form that it has in a file of cases.
 std::string escapeLine(std::string_view line);
 
-// Returns whether the answers are those that a record expects.
 bool answersMatch(const std::vector<std::string>& expected, const std::vector<std::string>& given);
 
 // For the expected and the given answers, the index of the first line that differs.

@@ -8,8 +8,9 @@ namespace {
 Session* listening = nullptr;
 
 // accessible: reads the texts, the state and the position of each object, as a screen reader does, and runs the
-// object's default action. Returns the number of objects. Meanwhile the program is notified of changes. During such a
-// call, the command `sweep` (commands_host.cpp) can make it close the report, for example.
+// object's default action. Returns the number of objects. Meanwhile the program is notified of changes. While the
+// program handles such a notification, the command `sweep` (commands_host.cpp) can make it close the report, for
+// example.
 Answer accessible(Session& session, const Command&) {
     VX_ACCESSIBLE all = {};
     KR_CreateOrvexAccessible(session.window(), &all);

@@ -89,7 +89,6 @@ Answer askFile(const std::string& file, const std::string& sql) {
     return rows;
 }
 
-// An ODBC handle that is freed at the end of its scope.
 struct Handle {
     Handle(SQLSMALLINT ofKind, SQLHANDLE parent) : kind(ofKind) { SQLAllocHandle(kind, parent, &handle); }
     ~Handle() {

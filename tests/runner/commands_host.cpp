@@ -123,7 +123,7 @@ Answer file(Session& session, const Command& command) {
 }
 
 // The function asked(number), with which expressions call the program. It returns its argument. Before that, the
-// program can do what the command `sweep` tests, such as closing the report.
+// command `sweep` can make the program do something unexpected, such as closing the report.
 void expressionAsks(void* session, VX_HANDLE, const VX_CALL_VALUE* arguments, int, VX_CALL_VALUE* result) {
     const VX_CALL_VALUE answer = *arguments;
     static_cast<Session*>(session)->hostRuns();

@@ -187,7 +187,8 @@ Answer picture(Session& session, const Command& command) {
     return noAnswer();
 }
 
-// The following commands print a report, and read the texts of its pages with the program pdftotext.
+// The commands `print` and `page` of the test records print a report, and read the texts of its pages with the program
+// pdftotext.
 
 std::string shellWord(const std::string& text) {
     std::string result = "'";

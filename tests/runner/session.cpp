@@ -54,7 +54,8 @@ std::string Session::textOf(const Command& command) const {
     return command.rest == "$" ? lastAnswer : withPaths(unescape(command.rest));
 }
 
-// Replaces OUT/ everywhere in a text, because definitions and statements can contain names of files.
+// Replaces OUT/ with the folder for the files of the test. This is done everywhere in the text, because a definition or
+// a statement can contain names of files.
 std::string Session::withPaths(std::string text) const {
     constexpr std::string_view mark = "OUT/";
     for (std::size_t at = 0; (at = text.find(mark, at)) != std::string::npos; at += out.size())

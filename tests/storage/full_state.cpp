@@ -1,4 +1,5 @@
-// The full state of a report. With it, another process can go on with the report, or a window can replace its report.
+// The full state of a report: its definition, its rows and their unsaved changes. Another process can load it and go on
+// with the report. A window can load it, too, and then shows the copy in place of its report.
 #include "engine/data/changes/changes.h"
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
@@ -263,8 +264,8 @@ TEST(FullState, ignoresAResultThatWasAppliedBefore) {
     destroyInstance(copy);
 }
 
-// Two users continue with the same stored report, and both change the same name. The second change must still say that
-// it replaces the old name, so that saving it can fail.
+// Two users continue with the same stored report, and both change the same name. The second change must still contain
+// the old name. Otherwise, saving it would overwrite the first change without an error.
 TEST(FullState, twoUsersCanContinueWithOneState) {
     const std::u16string columns =
         uR"(column=(type=long key=yes update=yes name=id dbname="id") column=(type=char(9) update=yes name=a )"

@@ -271,7 +271,7 @@ TEST(Image, isReadInEitherByteOrder) {
     ASSERT_TRUE(stored);
     EXPECT_EQ(stored->units, DisplayUnits::thousandthsOfCentimetre);
     EXPECT_EQ(stored->print.marginLeft, 0x1234);
-    EXPECT_EQ(stored->print.copies, 1);  // the image has 0 copies, which means 1
+    EXPECT_EQ(stored->print.copies, 1);  // the stored number of copies to print is 0, which means 1
     EXPECT_EQ(stored->table->columnCount(), 0);
 }
 

@@ -64,7 +64,7 @@ TEST(StoredReports, keepTheContentsOfOLEObjects) {
     EXPECT_NE(std::u16string_view(document).find(u"<entry/>"), std::u16string_view::npos) << "named like the entry";
     vxStgFree(entry, document);
     // vxSaveData() replaces only the rows in a file, so the OLE contents stay there. vxSaveDataCopy() fails, because
-    // this report has no rows that could be copied to another file.
+    // the file `copy`, from which it would take the rows, has none.
     EXPECT_EQ(vxSaveData(file.c_str(), loaded), 0);
     EXPECT_EQ(vxSaveDataCopy(file.c_str(), copy.c_str()), -8);
     EXPECT_EQ(vxGetVxrDataVersion(file.c_str()), 100);
@@ -115,7 +115,7 @@ TEST(MetafilePictures, haveTheRequestedSizeOrFitTheReport) {
                                   table = uR"(table(column=(type=long name=n dbname="n")) data(1, 2, 3))";
     const struct {
         std::u16string_view settings, objects;
-        // The requested size, and the size of the picture, in pixels. 0 means that there is no picture.
+        // The requested size in pixels; 0 if any size will do. Then the size of the picture; 0 if there is no picture.
         int asked[2], width, height;
     } cases[] = {
         {u"", uR"(column(band=detail id=1 x="0" y="0" width="500" height="18"))", {800, 0}, 508, 61},

@@ -243,7 +243,8 @@ TEST(Travels, doNotChangeWhichRowsAReportSaves) {
     }
 }
 
-// If another user has changed a photo first, the copy of a report must refuse to save it, as the original report does.
+// If another user has changed a photo since it was retrieved, the copy of a report must refuse to overwrite this photo,
+// as the original report does.
 TEST(Travels, doNotOverwritePhotosOfOtherUsers) {
     const std::string folder = testing::TempDir() + "orvex_travels/";
     std::filesystem::create_directories(folder);

@@ -64,8 +64,8 @@ TEST_P(SelectsWithArguments, workForTypesThatAcceptNoSampleValue) {
     EXPECT_EQ(ask(u"select count(*) from orders"), "1");
 }
 
-// If a select fails with sample values for its arguments, the engine runs it again with null. A procedure is only
-// called once, because a second call could change the data.
+// If a select fails with sample values for its arguments, the engine runs it again with null. A procedure is not called
+// again, because each call can change the data.
 TEST_P(SelectsWithArguments, callAProcedureOnlyOnce) {
     create(u"booked", u"customer text");
     run(u"drop sequence if exists calls");

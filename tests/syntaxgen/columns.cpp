@@ -33,6 +33,7 @@ std::string generated(const char16_t* description, std::string& syntax, const VX
     return toUtf8(error);
 }
 
+// vxSyntaxFromDesc() generates the definition of a report from a list of columns and a description of the style.
 TEST(SyntaxFromColumns, followsTheDescriptionOfTheStyle) {
     const VX_COLUMN_DESCRIPTION columns = {.count = std::size(order), .columns = order};
     const struct {
@@ -59,7 +60,7 @@ TEST(SyntaxFromColumns, followsTheDescriptionOfTheStyle) {
     }
 }
 
-TEST(SyntaxFromColumns, reportsWhatIsWrong) {
+TEST(SyntaxFromColumns, reportsMistakesInTheStyleAndTheColumns) {
     std::string syntax;
     const VX_COLUMN_DESCRIPTION columns = {.count = std::size(order), .columns = order};
     for (const char16_t* description :

@@ -95,14 +95,15 @@ TEST_F(WebActions, applyChangesToTheRows) {
     EXPECT_EQ(item(4, 2), "Apple");
 }
 
-// If another user has deleted the row, the action must not affect the current row instead. A key such as '1 or 1=1'
-// must not be read as an expression.
+// A request names a row by its key. If another user has deleted this row, the request must not change the current row
+// instead.
 TEST_F(WebActions, changeNoOtherRowIfTheirRowIsGone) {
     const struct {
         const char16_t* context;
         int result;
     } cases[] = {
         {u"(htmlvx 0) (0) ((DeleteRow ((1 0 '99'))))", -1},
+        // The next two keys must not be read as expressions, which would find other rows.
         {u"(htmlvx 0) (0) ((DeleteRow ((1 0 '1 or 1=1'))))", -1},
         {u"(htmlvx 0) (0) ((DeleteRow ((2 0 'x~' or ~'1~'=~'1'))))", -1},
         {u"(htmlvx 0) (0) ((DeleteRow ()))", -1},

@@ -376,8 +376,9 @@ TEST_F(Visitors, keepLaterChangesIfAnOldRequestIsRepeated) {
     EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nDana 5 \n");
 }
 
-// The user goes back to a page with an empty new row, and enters another row there. Both rows must be saved, even if
-// the program keeps the report between the requests and calls vxOpUpdate() itself.
+// The user saves a new row, goes back to the page on which this row was still empty, and enters other values there.
+// This makes another row. Both rows must be saved, even if the program keeps the report between the requests and calls
+// vxOpUpdate() itself.
 TEST_F(Visitors, canEnterAnotherRowOnAnOldPage) {
     startReport();
     send(u"AppendRow", page().context() + u" ()");
@@ -393,9 +394,9 @@ TEST_F(Visitors, canEnterAnotherRowOnAnOldPage) {
     EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nZoe 5 a\nYan 5 b\nZoe 5 a\n");
 }
 
-// After fork(), each process makes pages. The numbers of these pages must differ, because a process can also receive
-// requests from pages of another process.
-TEST_F(Visitors, getPagesWithDifferentNumbersFromEachProcess) {
+// After fork(), each process makes pages. Each page has an identifier. All identifiers must differ, because a process
+// can also receive requests from pages of another process.
+TEST_F(Visitors, getPagesWithDifferentIdentifiersFromEachProcess) {
     startReport();
     const auto numberOf = [](const Page& page) { return page.context().substr(0, page.context().find(u" (Columns")); };
     std::set<Text16> numbers = {numberOf(page())};
@@ -586,8 +587,8 @@ TEST_F(Visitors, enterOnlyWhatAWindowWouldAccept) {
     }
 }
 
-// The user has changed a field, and then another field that protects the first one. Or two new values are only valid
-// together. The request does not say in which order the values were typed, but the report must accept them.
+// The user has changed a field, and then another field that makes the first one read-only. Or two new values are only
+// valid together. The request does not say in which order the values were typed, but the report must accept them.
 TEST_F(Visitors, fillFieldsThatDependOnEachOther) {
     report_ = vxCompile(
         u"release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long key=yes name=id "

@@ -19,7 +19,8 @@ struct Expected {
     std::string text;
 };
 
-// Removes what the browser does not show: colours, and the text for values without a format.
+// Removes what the browser does not show: colours, and the text "no format", which the cases have for formats that are
+// not valid.
 std::string textAlone(std::string text) {
     if (text == "no format") return {};
     return text.substr(0, std::min(text.find(" in "), text.size()));

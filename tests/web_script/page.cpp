@@ -136,8 +136,8 @@ public:
     VX_INSTANCE& instance() const { return *findInstance(report_); }
     ClientModel& model() const { return *model_; }
 
-    // Returns the scripts of the whole page for the simulated browser. Its controls are the buttons, the fields and the
-    // computed fields.
+    // Returns the scripts of the whole page for the simulated browser. The page has a control for each button, field
+    // and computed field.
     Text16 scripts() const {
         Text16 code = model_->WritePageScript().code, controls;
         const int rows = instance().rows.set->count();
@@ -192,7 +192,7 @@ fire("save", "onClick");
 )");
     const std::size_t mark = said.find("(p"), end = said.find("')", said.find("(Seal '"));
     ASSERT_NE(end, said.npos) << said;
-    // Both the code of the browser tab and the signature of the changes differ in each run.
+    // Both the identifier of the browser tab and the signature of the changes differ in each run.
     said.erase(mark, end + 2 - mark);
     EXPECT_EQ(said, R"(5 | 7.50 | little | -1
 1,000.50 | 4,002.00 | much
@@ -507,7 +507,7 @@ for (var column = 1; column < htmlvx.cols.length; column++)
     useSettings(u"");
 }
 
-// Returns a date, perhaps with a time, as typed by users who are used to another field or region.
+// Returns a date, perhaps with a time, as typed by users who are used to the date format of another field or region.
 std::string anyDate(std::mt19937& random) {
     const auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     const std::string marks[] = {".", "/", "-", " ", ""};
@@ -667,8 +667,8 @@ console.log(within.performAction("Retrieve"), within.performAction("PageNext"));
               "true false true false true\nfalse true\ntrue false\ntrue false\n");
 }
 
-// Two users can get the same page. So each browser tab sends an identifier of its own, which stays the same when the
-// tab loads the page again.
+// Two users can get the same page, and the server must distinguish their requests. So each browser tab sends an
+// identifier of its own, which stays the same when the tab loads the page again.
 TEST(ClientPage, sendsAnIdentifierOfItsBrowserTab) {
     EXPECT_EQ(runScript(Page().scripts() + uR"(
 function visitor() {
@@ -788,9 +788,9 @@ console.log(controls["it's_0"][0].value, controls["it's_0"][1].value);
               "8 8\n");
 }
 
-// The browser also computes a field that uses no column, if other fields use this field. Values that only the server
-// can compute are left to the server.
-TEST(ClientPage, computesFieldsThatUseOtherFields) {
+// The browser also computes a field that uses no column, such as `rate`, if other fields use this field. Values that
+// only the server can compute are left to the server.
+TEST(ClientPage, computesFieldsOnWhichOtherFieldsDepend) {
     const Page page({},
                     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=20)"
                     uR"(table(column=(type=long name=a dbname="a" validation="total > 0")) data(1, 2))"
@@ -1113,9 +1113,9 @@ fire("save", "onClick");
     EXPECT_EQ(price, 2.25);
 }
 
-// The database has more digits than the page shows, or writes a value in another way. This does not count as a change
-// by another user, so the row can be saved, even if the program makes a new report for each request. If another user
-// really has changed the row, saving fails.
+// The database has more digits than the page shows, or writes a value in another way. A program that makes a new report
+// for each request compares the values of the page with those of the database. These differences must not count as
+// changes by another user. If another user really has changed the row, saving fails.
 TEST(ClientPage, savesRowsThatTheDatabaseWritesDifferently) {
     useSettings(u"");
     const struct {

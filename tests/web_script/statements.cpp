@@ -131,7 +131,8 @@ TEST(TranslatedStatements, coverEachFunction) {
                 << factsOf(kind)->name << " has no row in engine/web/script/forms.cpp";
 }
 
-// The translation contains the expression as a comment. Neither this comment nor a text may end the script element.
+// An expression is translated into a script for the browser, which also contains the expression itself as a comment.
+// Neither this comment nor a text may end the script element.
 TEST(TranslatedStatements, containNoMarkup) {
     EXPECT_EQ(translated("'*/ </script><!--'", ScriptResult::text), R"(    /* '* / < /script>< !--' */
     result = "*/ <\/script><\!--";

@@ -65,7 +65,8 @@ protected:
         return {files.session(), files.page(), how.generation};
     }
     // Returns the names of all files. In a name such as list_rows8_0123456789abcdef.js, the number and the random
-    // characters differ in each run. So this name is returned as list_rows+1.js if the number of the session is 7.
+    // characters differ in each run. So the name is returned without these characters, and with the difference between
+    // the number and that of the session. In session 7, this is list_rows+1.js.
     std::set<std::string> names(int session) const {
         std::set<std::string> all;
         for (const auto& each : fs::directory_iterator(folder_)) {

@@ -43,7 +43,8 @@ public:
     }
 
 private:
-    // The names of the people in the database, by their numbers. Both are in the form in which requests contain them.
+    // The names of the people in the database, by their numbers. Names and numbers are in the form in which requests
+    // contain them.
     using Names = std::map<std::string, std::string>;
     struct Visited {
         Page page;
@@ -143,8 +144,9 @@ private:
         if (below(3)) type(), save();  // enters another person in the same row
     }
     void expectWhatSheAskedFor(const Names& before) {
-        // The page also sends the unsaved changes of earlier pages, even of rows that it does not show. If the program
-        // keeps the report from one request to the next, the report contains the changes from all pages of the user.
+        // A page sends its own changes and the unsaved ones of the pages before it, even of rows that it does not show.
+        // If the program keeps the report from one request to the next, the report also contains changes from later
+        // pages, from which the user has gone back.
         const bool isKept = keeps_ == Keeps::reports;
         std::multiset<std::string> wanted;
         std::multiset<std::string> added;
@@ -193,7 +195,7 @@ private:
 };
 
 // The user goes back to earlier pages in the browser, and saves from there again.
-TEST(GoingBack, inTheBrowserSavesEachNewRowOnce) {
+TEST(GoingBack, andSavingAgainAddsEachNewRowOnce) {
     const unsigned seed = givenNumber("ORVEX_SEED", 1), stories = givenNumber("ORVEX_STORIES", 20);
     for (const Keeps keeps : {Keeps::itself, Keeps::reports})
         for (unsigned number = 0; number < stories && !HasFailure(); ++number) {

@@ -56,8 +56,8 @@ private:
     using Values = std::array<std::string, 4>;  // the values of a row as they are sent, or "null"
     struct Person {
         std::map<int, std::map<int, std::string>> typed;  // what the user has typed on this page, by row and column
-        // `open` has the items that are not saved. `unsure` has those that may have been saved, because the answer was
-        // lost.
+        // `open` has the items that are not saved. `unsure` has those that may have been saved: the user has asked to
+        // save them, but the answer to this request was lost.
         std::set<std::pair<int, int>> open, unsure;
         bool hasNewKeys = false;
     };
@@ -159,7 +159,8 @@ private:
     void save(int who, Fate fate) {
         Person& person = people_[who];
         // If the answer is lost, the page still refers to rows by their old keys. A program that starts again for each
-        // request does not remember the new keys, and could not find these rows. So its answer always arrives here.
+        // request does not remember the new keys, and could not find these rows. So the test does not lose the answer
+        // in this case.
         if (keeps_ == Keeps::nothing && person.hasNewKeys) fate = Fate::answered;
         ask(who, u"Update", "", fate);
         if (fate == Fate::lost) {

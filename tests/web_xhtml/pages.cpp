@@ -98,7 +98,8 @@ TEST_P(SamplePage, isTheSameWithAnUnchangedTemplate) {
     expectSame(before, madeByBrowser(), GetParam());
 }
 
-// The template is made from a single row. With this template, the page must still show the differences between rows.
+// vxBuildXHTMLTemplate() makes a template for the page from a single row. With this template, the page must still show
+// the differences between rows.
 TEST(PagesOfTemplates, keepTheDifferencesBetweenRows) {
     constexpr const char* objects[] = {
         R"(column(name=a band=detail id=1 $ tabsequence=10 html.link="/x" html.linkargs="n='n'"))",
@@ -174,8 +175,8 @@ TEST(PagesOfTemplates, templateStylesApplyToAllRows) {
             EXPECT_NE(looks.at(element).find("quotes:" + toUtf8(name) + ';'), std::string::npos) << element;
 }
 
-// The browser makes each page of a list from the data of this page. The result must equal the page that the server
-// makes, even if the last page is shorter.
+// The server sends only the data of a page, and the browser makes the page from them. The result must equal the page
+// that the server itself makes, even if the last page is shorter.
 TEST(PagesOfData, madeByABrowserEqualThoseOfTheServer) {
     constexpr const char* objects[] = {
         "line(band=detail x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\""
@@ -256,7 +257,8 @@ TEST(LongLists, areInThePageOnlyOnce) {
     }
 }
 
-// Objects below a nested report move down, and the row must become high enough for them.
+// If a nested report grows with its rows, the objects below it move down, and the outer row must become high enough for
+// them.
 TEST(RowsOfPages, growWithObjectsThatMoveDown) {
     const Published files("growing"), library("library");
     std::ofstream(library.folder() / "inner.orvex")
@@ -351,10 +353,10 @@ TEST(LabelPages, continueOnTheNextPage) {
     }
 }
 
-// Other applications show copies of the objects on a label. So their definitions can hide all the objects themselves,
-// and the labels would be empty here. When such a report is opened, its objects are made visible. The program can hide
-// them again later.
-TEST(LabelPages, showObjectsIfTheDefinitionHidesAllOfThem) {
+// Other applications show copies of the objects on a label, and may write definitions in which the objects themselves
+// are all hidden. Here, the labels would then be empty. So when such a report is opened, its objects are made visible.
+// The program can hide them again later.
+TEST(LabelPages, showObjectsEvenIfTheDefinitionHidesAllOfThem) {
     const struct {
         const char *first, *second, *words;
     } cases[] = {{"1~tif(stock = 0, 1, 0)", "1", "ORDER|label|label|"},
@@ -430,7 +432,7 @@ TEST(SharedSheets, areUsedIfRowsHaveTheSameStyle) {
         {"\"a\", 1, \"b\", 2", "format=\"[general]\"", "", true},
         {"\"a\", 1, \"b\", 2", "", "color=\"0~tif(n > 1, 255, 0)\"", false},
         {"\"a~nb\", 1, \"b\", 2", "", "", false},
-        {"\"a\", 1, \"b~nb\", 2", "", "", true},  // only the row on the next page has a line break
+        {"\"a\", 1, \"b~nb\", 2", "", "", true},  // each page has one row, and only the second one has a line break
     };
     for (const auto& [data, column, detail, isShared] : cases) {
         const Published files("shared");
@@ -449,7 +451,8 @@ TEST(SharedSheets, areUsedIfRowsHaveTheSameStyle) {
     }
 }
 
-// Without scripts, pages have links instead of buttons. Each link contains the position of the page on which it is.
+// Without scripts, pages have links instead of buttons. Each link contains the position of the page that is shown, so
+// that the server can find the next one.
 TEST(PagesWithoutScripts, canBeTurnedWithLinks) {
     const Published files("plain");
     const CompiledFromText report(

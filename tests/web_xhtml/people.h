@@ -51,7 +51,7 @@ struct Page {
     std::string context, compared;
     std::vector<Row> rows;
 
-    // Replaces the escapes in a text of a script.
+    // Returns a string literal of a script without the backslashes of its escapes.
     static std::string textIn(std::string literal) {
         static const std::regex escape("\\\\(.)");
         return std::regex_replace(literal, escape, "$1");

@@ -15,7 +15,8 @@
 #include <string>
 #include <vector>
 
-// A function that returns the text of an attribute for the comparison, or an empty text if the attribute is ignored.
+// A function that returns an attribute as a text for the comparison of two pages, or an empty text if the attribute is
+// ignored.
 using TellAttribute = std::function<std::string(const XmlAttribute&)>;
 
 inline std::string canonical(XmlNode node, const TellAttribute& tell, const std::string& indent = "\n") {

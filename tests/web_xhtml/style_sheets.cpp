@@ -74,8 +74,9 @@ TEST_F(StyleSheets, makeThePageFromItsData) {
     EXPECT_EQ(styleSheet_.find("variant"), styleSheet_.npos) << "rows share their templates";
 }
 
-// With an XSLT style sheet, the browser makes the page from its data. The same entries of lists must be selected there.
-TEST_F(StyleSheets, makeListsWithTheSameSelectedEntries) {
+// With an XSLT style sheet, the browser makes a page from data. In the lists of this page, the same entries must be
+// selected as in the page that the server makes.
+TEST_F(StyleSheets, selectTheSameListEntriesAsTheServer) {
     const auto row = [](std::u16string_view chosen) {
         const auto mark = [&](std::u16string_view value, const char16_t* attribute) {
             return chosen == value ? std::u16string(attribute) : std::u16string();

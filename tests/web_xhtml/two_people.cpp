@@ -1,4 +1,5 @@
-// Two users work on pages of the same rows. One program keeps their reports. The other makes a new report for each
+// Two users work on pages of the same rows. The test does the same steps with two programs, each with a database of its
+// own. One program keeps the reports of the users between their requests. The other makes a new report for each
 // request, as most programs do, or is even started again. In the end, both databases must be equal, and the users must
 // have seen the same pages.
 #include "tests/given_number.h"
@@ -20,8 +21,9 @@ public:
     void next() {
         const int who = below(2);
         const std::string typed = below(3) ? type(who) : "";
-        // Another user has saved changes, which the kept report of this user does not contain yet. After a save, both
-        // programs retrieve the rows again, so that their pages can be compared.
+        // The other user has saved changes. The program that keeps its reports has not retrieved these changes for this
+        // user yet, but the other program has. So this user saves now: both programs then retrieve the rows again, and
+        // their pages can be compared.
         if (std::exchange(isOld_[who], false)) return save(who, typed);
         switch (below(8)) {
             case 0:
@@ -77,9 +79,9 @@ std::string Steps::change(int who, const std::string& id, const std::string& val
            row->before(kept_.pageOf(who).compared) + ')';
 }
 
-// The two users never type equal values, and never delete the same row. If both made the same change, a kept report
-// would report a conflict, because it still has the old value. A new report would not, because it has already retrieved
-// the change of the other user.
+// The two users never type equal values, and never delete the same row. If both made the same change, the program that
+// keeps its reports would report a conflict, because its report still has the old value. The other program would not,
+// because its new report has already retrieved the change of the other user.
 std::string Steps::type(int who) {
     const std::string word =
         "'" + std::string(1, static_cast<char>('a' + 2 * below(13) + who)) + std::to_string(below(99)) + "'";
@@ -99,7 +101,8 @@ void Steps::removeRow(int who, const std::string& typed) {
              row->before(kept_.pageOf(who).compared) + ')');
 }
 
-// Replaces the encrypted passwords in a request, because each program encrypts them differently.
+// Changes a request for `kept_` so that it can be sent to `made_`. Each program encrypts passwords differently, so the
+// passwords are taken from the page of `made_`.
 std::string Steps::asMade(int who, std::string entries) const {
     const Page &kept = kept_.pageOf(who), &made = made_.pageOf(who);
     for (std::size_t row = 0; row < std::min(kept.rows.size(), made.rows.size()); ++row) {
@@ -164,8 +167,9 @@ TEST(TwoPeople, DISABLED_answersOneRequest) {
     vxTransDisconnect(database);
 }
 
-// Each thread compares the pages of a program that keeps its reports with those of a program that makes new ones.
-TEST(TwoPeople, getTheSamePagesWhileOtherThreadsServeOtherUsers) {
+// Each thread compares the pages of two programs. One keeps its reports between requests, and the other makes a new
+// report for each request.
+TEST(TwoPeople, getTheSamePagesFromBothProgramsInEachThread) {
     std::vector<std::jthread> threads;
     for (unsigned seed = 1; seed <= 4; ++seed)
         threads.emplace_back([seed] {

@@ -102,8 +102,8 @@ public:
     }
 
 private:
-    // Returns by how much two colors differ in red, green or blue, whichever differs most. Small differences are
-    // ignored, because the edges of hatch lines are shaded differently, depending on where the lines begin.
+    // Returns by how much two colors differ in red, green or blue, whichever differs most. The caller ignores small
+    // differences, because the edges of hatch lines are shaded differently, depending on where the lines begin.
     static int distance(std::uint32_t one, std::uint32_t other) {
         int most = 0;
         for (int shift = 0; shift < 24; shift += 8)
@@ -206,8 +206,9 @@ detail(height=36 color="16777215~tif(mod(getrow(), 2) = 0, 16381940, 16777215)" 
            band + R"orvex(name=under text="under" slideup=directlyabove x="60" y="28" width="60" height="8"))orvex";
 }
 
-// Sets an attribute to each of its sample values, and checks the window each time. The owner is the beginning of the
-// statement, such as "it.". In "text: it.", the first word is only for the messages of the test.
+// Sets an attribute to each of its sample values, and checks the window each time. The owner is the text before the
+// name of the attribute, such as "orvex.". It can begin with a word that is only for the messages of the test, as in
+// "text: it.".
 void changeEach(const std::string& definition, const std::string& owner, const AttributeEntry& entry) {
     if (has(entry.refuse, By::modify)) return;
     const ShownReport report(definition);
@@ -255,7 +256,8 @@ TEST_P(EveryAttribute, ofReportAndBandsIsShownInTheWindowAsSoonAsItChanges) {
 INSTANTIATE_TEST_SUITE_P(Changes, EveryAttribute, testing::ValuesIn(surroundings),
                          [](const auto& info) { return info.param.name; });
 
-// A value moves an object, or makes it smaller or thinner. Nothing may be left at the old position.
+// The position or size of an object depends on a value, and this value changes. Nothing may be left at the old
+// position.
 TEST(Values, eraseTheOldPictureOfObjectsThatTheyMoveOrResize) {
     static const std::string box = "width=\"40\" height=\"18\"", pen = R"(pen.style="0" pen.color="255" )";
     static const std::string changing[] = {
@@ -676,8 +678,8 @@ TEST_P(WaitingRows, lookLikeRowsThatDidNotWaitForTheirLayout) {
     }
 }
 
-// The remaining rows are laid out while the user holds the thumb of the scroll bar. The visible rows must stay where
-// they are.
+// The rows below the window are laid out later. If this happens while the user holds the thumb of the scroll bar, the
+// visible rows must stay where they are.
 TEST_P(WaitingRows, doNotScrollTheWindowWhileTheUserHoldsTheThumb) {
     const auto shown = [&] {
         const ScrollPosition& scroll = targetOf(report.instance()).scroll;

@@ -74,8 +74,7 @@ TEST_P(Mariadb, returnsTheKeyOfANewRowWithoutTheRightToWriteIt) {
     }
 }
 
-// The database `elsewhere` has tables named people and orders. In the database of the test, people is a view, and there
-// are no orders.
+// The database `elsewhere` has tables named people and orders. The database of the test has only a view named people.
 TEST_P(Mariadb, findsTablesOnlyInTheirOwnDatabase) {
     run(u"create or replace database elsewhere");
     run(u"create table elsewhere.people (id integer primary key)");

@@ -436,7 +436,7 @@ TEST_P(Requests, runSqlFilesWithSavedRows) {
               "1");
 }
 
-TEST_P(Requests, refuseValuesThatDoNotFit) {
+TEST_P(Requests, refuseToReadValuesAsATypeThatCannotHoldThem) {
     create(u"odd", u"big bigint, half double precision, word varchar(20)");
     run(u"insert into odd values (9007199254740993, 2.5, '2023-02-30')");
     const auto fetchAs = [&](const char16_t* column, ResultBinding binding) {
@@ -545,7 +545,8 @@ TEST_P(Requests, getNullsFromProcedures) {
     }
 }
 
-// Some options of a data source are bits of one number. Connecting adds the bit 2, and must keep the other bits.
+// Some options of a data source are bits of one number. Connecting sets the bit with the value 2, and must keep the
+// other bits.
 TEST(Databases, keepTheOptionsOfTheirDataSource) {
     const char* const before = std::getenv("ODBCINI");
     const std::string file = testing::TempDir() + "odbc" + std::to_string(getpid()) + ".ini";
@@ -599,7 +600,8 @@ TEST_P(Requests, failIfTheConnectionIsLostWhileRowsArrive) {
 }
 ON_ALL_DATABASES(Requests);
 
-// SQLite's ODBC driver accepts RETURNING, but then returns no columns.
+// SQLite's ODBC driver accepts RETURNING, but then returns no columns. So the key of a new row must be found in another
+// way.
 TEST(Databases, returnTheKeyOfANewSqliteRowThroughOdbc) {
     const std::string file = testing::TempDir() + "number" + std::to_string(getpid()) + ".db";
     const std::shared_ptr<Database> database =

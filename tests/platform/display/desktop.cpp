@@ -70,7 +70,7 @@ struct Window {
     VX_HANDLE report = 0;
 };
 
-TEST(Desktop, ifTwoWindowsAreOpenTextGoesIntoTheClickedOne) {
+TEST(Desktop, textGoesIntoTheWindowThatTheUserHasClicked) {
     onDisplay("400x200", [](RealDisplay&) {
         const Window one(u"One", 0), two(u"Two", 100);
         const std::string type = "xdotool type --delay " + std::to_string(pace) + " ";
@@ -204,8 +204,8 @@ TEST(Desktop, keyThatEndsATypedTextAnswersNoQuestion) {
             {"Tab Return", "No "},
             {"n Return", "No "},
             {"n Tab Return", "No "},
-            // In a report, the first Enter after a number goes to the next row, and a second Enter skips this row. So
-            // neither of them answers the question, but a third one does.
+            // Users who type numbers into a report press Enter to go to the next row, and once more to skip this row.
+            // They may do so before they notice a question. So only a third Enter answers it.
             {"2 7 0 Return Return", "No "},
             {"2 7 0 Return Return Return", "Yes "},
             {"n space t", "No "},
@@ -230,7 +230,8 @@ TEST(Desktop, keyThatEndsATypedTextAnswersNoQuestion) {
 }
 
 // While the program is busy, the user clicks another field and types. If a question appears before the click is
-// handled, both the click and the text are dropped. Otherwise the text would get into the old field.
+// handled, both the click and the text are dropped. If only the click were dropped, the text would get into the old
+// field.
 TEST(Desktop, textForAnotherFieldIsDroppedWithItsClick) {
     onDisplay("400x200", [](RealDisplay&) {
         const Window window(u"One", 0, askingProcedure);

@@ -26,6 +26,8 @@ TEST(Region, unitesIntersectsAndSubtracts) {
     EXPECT_TRUE(Region({5, 5, 5, 9}).empty());
 }
 
+// Random rectangles are added to a region and removed from it. The same is done in a grid that has one bit for each
+// square.
 TEST(Region, coversTheSameSquaresAsAGrid) {
     constexpr int side = 12;
     using Board = std::bitset<side * side>;

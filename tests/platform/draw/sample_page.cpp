@@ -75,8 +75,8 @@ void drawBrushes(const Page& page) {
     }
 }
 
-// Draws a border of one pixel around a box in the same way as reports do: with rectangles without a pen. Such a
-// rectangle ends one pixel before its right and bottom edges.
+// Draws a border of one pixel around a box in the same way as reports do: with rectangles without a pen. The last
+// column and the last row of pixels in such a rectangle are not painted, so it has to be one pixel larger.
 void drawRing(DeviceContext& device, const Rect& box, Color topLeft, Color bottomRight) {
     device.setBrush({BrushStyle::solid, bottomRight});
     device.rectangle({box.left, box.bottom - 1, box.right + 1, box.bottom + 1});

@@ -244,8 +244,8 @@ TEST(TextInRectangle, breaksLinesByTheRulesOfItsWritingSystem) {
     const struct {
         std::u16string_view text;
         const char* lines;
-        // A text that just fits into a line. It is used if the width of the characters depends on the installed fonts.
-        // Otherwise, lines are 0.58 inches wide.
+        // If the width of the characters depends on the installed fonts, lines are as wide as this text. Otherwise,
+        // they are 0.58 inches wide.
         std::u16string_view room = {};
     } cases[] = {
         {u"สวัสดีชาวโลก", "สวัสดี|ชาวโลก"},

@@ -42,7 +42,7 @@ TEST(PrivateFile, reportsWhatOtherProgramsHaveWritten) {
 // A process that was killed can't remove its files. The next process removes them, except those into which another
 // program has written.
 TEST(PrivateFile, isRemovedByTheNextProcessIfItsOwnWasKilled) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // each process starts from the beginning
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // runs the test program again for each process
     const std::string folder = testing::TempDir() + "orvex_left_behind";
     std::filesystem::create_directories(folder);
     setenv("TMPDIR", folder.c_str(), 1);

@@ -57,7 +57,7 @@ std::uint32_t firstPixel(const std::unique_ptr<Picture>& picture) { return pictu
 
 }  // namespace
 
-TEST(Pictures, areLoadedFromTheChosenPage) {
+TEST(Pictures, areLoadedFromTheChosenPageOfAFile) {
     const Bytes file = tiffFile(2, 1, {0x00, 0x80, 0xFF});
     EXPECT_EQ(firstPixel(loadPicture(file)), 0xFF000000);
     EXPECT_EQ(firstPixel(loadPicture(file, {.page = 2})), 0xFF808080);
@@ -82,7 +82,8 @@ TEST(Pictures, canBeAnimated) {
     EXPECT_EQ(picture->delay(), 50);
 }
 
-TEST(Pictures, areRefusedIfADamagedFileHasNoPixels) {
+// If a file is missing, or so damaged that it contains no pixels, no picture is loaded.
+TEST(Pictures, areNeverLoadedWithoutPixels) {
     EXPECT_EQ(loadPicture(u"/no/such/picture.png"), nullptr);
     EXPECT_EQ(loadPicture(u""), nullptr);
     EXPECT_EQ(loadPicture(u"/"), nullptr);

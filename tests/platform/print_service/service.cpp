@@ -179,7 +179,7 @@ TEST(PrintService, changesOnlyPrinterSettingsThatTheReportSpecifies) {
         {"Mine", {"print.paper.size=11 print.duplex=3"}, "", ""},
         {"Labels", {""}, "", ""},
         {"Labels", {label}, "custom_62.09x28.93mm_62.09x28.93mm", ""},
-        {"Labels", {"print.paper.size=4"}, "na_ledger_11x17in", ""},  // the printer does not have this paper
+        {"Labels", {"print.paper.size=4"}, "na_ledger_11x17in", ""},  // the report decides, not the printer
         {"Roll", {label}, "custom_62x29mm_62x29mm", ""},
         {"Roll", {crosswise}, "iso_a4_210x297mm", ""},  // the page is wider than the labels
         {"A5", {label}, "custom_29x62mm_29x62mm", ""},

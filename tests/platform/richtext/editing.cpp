@@ -286,7 +286,8 @@ TEST_F(Editing, caretCanMoveThroughFields) {
     EXPECT_EQ(editor->typedText(), u"J");
 }
 
-TEST_F(Editing, mouseSelectsTextAndEntersTheHeader) {
+// Clicks and drags select text. A double click above the text leads to the header of the page.
+TEST_F(Editing, isPossibleWithTheMouse) {
     open("\\fs40 one two three\\par four");
     mouse({600, 20}, {messageLeftDown, messageLeftUp, messageLeftDown, messageLeftUp});
     EXPECT_EQ(editor->selectedText(), u"");  // there is no word after the end of a line
@@ -349,7 +350,7 @@ TEST_F(Editing, randomStepsCanBeUndone) {
     }
 }
 
-TEST_F(Editing, barsSetIndentsTabsAndFormats) {
+TEST_F(Editing, barsAboveTheTextChangeItsFormat) {
     open("text");
     editor->setOptions({.toolBar = true, .ruler = true, .tabBar = true});
     const auto drag = [&](Point from, Point to) {

@@ -42,7 +42,7 @@ inline constexpr ScannerCase scannerCases[] = {
     {u"2003-1-31 2003-01-311", "integer:2003 - integer:1 - integer:31 integer:2003 - integer:01 - integer:311"},
     {u"10:20", "integer:10 : integer:20"},
 
-    // Each comparison operator is one token, and so is each other character
+    // Each comparison operator, such as <=, is one token. Any other symbol is a token of its own.
     {u"a<=b<>c>=d<e>f=g", "word:a <= word:b <> word:c >= word:d < word:e > word:f = word:g"},
     {u"==>|;,^*/+", "= = > | ; , ^ * / +"},
 

@@ -25,7 +25,7 @@ std::string exactly(double amount, int scale) { return toUtf8(plainText(makeDeci
 
 }  // namespace
 
-TEST(Amounts, keepTheirDecimals) {
+TEST(Amounts, keepTheirDecimalsWhenRoundedToCents) {
     for (std::int64_t cents = -100000; cents <= 100000; ++cents) {
         const double amount = amountOf(cents);
         ASSERT_EQ(truncatedAmount(amount, 2), amount);

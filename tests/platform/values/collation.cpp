@@ -28,8 +28,8 @@ TEST(TextOrder, isThatOfADictionary) {
     }
 }
 
-// ASCII texts are compared by a fast method, and other texts by a general one. The sort keys of the texts must have the
-// same order.
+// ASCII texts are compared by a fast method, and other texts by a general one. Both methods must sort texts in the same
+// order as the sort keys of these texts.
 TEST(TextOrder, isTheSameForTextsAndSortKeys) {
     std::mt19937 random(1);
     const std::u16string_view characters = u"aAbBcChHlLsSzZ 09-_'.\t\u0001\u0301éÅß";

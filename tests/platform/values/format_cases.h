@@ -80,7 +80,6 @@ inline constexpr struct {
     {u"[Currency]", 1234.5, "$1,234.50"},
     {u"[Currency]", -1234.5, "($1,234.50)"},
     {u"[red][currency]", -1, "($1.00) in 255"},
-    // infinite and invalid numbers
     {u"0.00", INFINITY, "Infinity"},
     {u"0.00", NAN, "NaN"},
     // invalid formats

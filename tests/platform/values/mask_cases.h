@@ -154,8 +154,8 @@ inline constexpr struct {
     {FormatKind::date, u"yyyy-mm-dd", u"", u"29.⌫⌫024-2-29", "2024-02-29|", "2024-02-29"},
     {FormatKind::date, u"dd.mm.yyyy", u"", u"311.2026", "31.01.2026|", "2026-01-31"},
     {FormatKind::date, u"dd.mm.yyyy", u"2025-05-18", u"⇤2.4.2026", "02.04.2026|", "2026-04-02"},
-    // The next three dates are incomplete, mistyped, or in another order than in the mask. They are refused, and stay
-    // as they were typed.
+    // The next three dates are refused. The first still has two digits of the old year after the new one, the second
+    // has an incomplete year, and the third has the new year after the old one.
     {FormatKind::date, u"dd.mm.yyyy", u"2025-05-18", u"⇤041083", "04.10.83|25", "04.10.8325"},
     {FormatKind::date, u"dd.mm.yyyy", u"2025-05-18", u"§1965", "19.06.5|___", "19.06.5___"},
     {FormatKind::date, u"dd.mm.yy", u"2025-05-18", u"⌦⌦14⇥26", "14.05.2526|", "14.05.2526"},

@@ -83,8 +83,8 @@ int askInDialog(WindowHandle owner) {
                        });
 }
 
-// Uses the controls and the dialog, and destroys a window in the message with this number. Returns the number of
-// messages.
+// Uses the controls and the dialog. Destroys a window while the message with this number is being handled. Returns the
+// number of messages.
 int useEverything(Victim victim, int message) {
     fate = {victim, message};
     const WindowHandle frame = fate.frame =

@@ -291,8 +291,8 @@ TEST_F(Windows, textFieldsSupportPasswordsLimitsAndCombinedCharacters) {
     setEditLimit(edit, 3);
     setClipboardText(u"🍐🍐");
     sendMessage(edit, messagePaste);
-    // The pasted text is longer than the limit. All of it is pasted, because users would not notice that its end is
-    // missing.
+    // The pasted text is longer than the limit, but all of it is pasted. If its end were cut off, users would not
+    // notice.
     EXPECT_EQ(windowText(edit), u"a🍐🍐b");
     type(u"c");
     EXPECT_EQ(windowText(edit), u"a🍐🍐b");
@@ -405,7 +405,8 @@ TEST_F(Windows, textFieldsDistinguishTheEndsOfWrappedLines) {
     EXPECT_EQ(editCaret(edit), end);
     keyInput(keyEnd, true);
     EXPECT_EQ(editCaret(edit), 2 * end);
-    // If a whole line is selected, both ends of the selection are on this line.
+    // The user selects the whole second line, and an arrow key moves the caret to one end of the selection. The caret
+    // must then be on the second line, and not on the line before or after it.
     for (const auto& [back, arrow, forth] : {std::tuple(keyHome, keyRight, keyHome), {keyEnd, keyLeft, keyEnd}}) {
         keyInput(keyShift, true);
         keyInput(back, true);

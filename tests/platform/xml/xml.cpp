@@ -85,7 +85,8 @@ TEST(Xml, finishedChildrenAreWrittenUnchanged) {
     const XmlNode kept = root.lastChild();
     for (int i = 0; i < 3; ++i) {
         root.addElement(u"c").setAttribute(u"d", u"<");
-        // From the second time on, no child follows the one that is passed here, so nothing is converted to text.
+        // finishChildren() converts all children after the given one to text. From the second time on, the given one is
+        // the last child, so nothing is converted.
         root.finishChildren(i == 0 ? kept : root.lastChild());
         root.addText(u"&");
     }
@@ -95,6 +96,7 @@ TEST(Xml, finishedChildrenAreWrittenUnchanged) {
               R"(<a><b>1 &lt; 2 ä</b><c d="&lt;"/>&amp;<c d="&lt;"/>&amp;<c d="&lt;"/>&amp;<e/></a>)");
 }
 
+// finishChildren() stores elements of a large document in a temporary file. This must not change the saved document.
 TEST(Xml, largeDocumentsAreSavedTheSameWithAndWithoutFinishChildren) {
     std::u16string row;
     for (int i = 0; i < 100; ++i) row += u"ä€𝄞<";
