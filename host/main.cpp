@@ -200,8 +200,8 @@ int run(const Wishes& wishes) {
     return 0;
 }
 
-// Reports an error in the terminal. Also shows a message if nobody may see the terminal, for example because the
-// program was started by an icon.
+// Reports an error in the terminal. If there is possibly no terminal, for example because the program was started by an
+// icon, also shows the error in a message box.
 void tell(const std::exception& problem, const std::vector<std::string>& words) {
     std::cerr << "orvex: " << problem.what() << "\n";
     const bool isSeen =

@@ -252,8 +252,8 @@ bool ReportFile::databaseFailed() {
     return true;
 }
 
-// Rolls the transaction back, and returns whether the same changes may be saved later. This is so if the error is not
-// about a particular row, but the database is busy or full, for example, or can't be reached.
+// Rolls the transaction back, and returns whether another attempt to save the same changes can succeed. This is so if
+// the error is not about a particular row, but the database is busy or full, for example, or can't be reached.
 bool ReportFile::mayWorkLater(const std::string& reason) const {
     vxTransRollback(transaction_);
     // This commits nothing, so it fails only if the connection is lost.
@@ -307,8 +307,9 @@ void ReportFile::askToReadAgain() {
     vxRowsDiscard(report_, row, row, shownRows);
 }
 
-// Connects to the database again if the connection was lost. A server that restarts also drops the connections that are
-// not in use. The rows still have their unsaved changes, so the next attempt to save them can succeed.
+// If a database operation has failed, finds out whether the connection was lost, for example because the server has
+// restarted. In this case, connects to the database again. The rows still have their unsaved changes, so the next
+// attempt to save them can succeed.
 void ReportFile::connectAgain() {
     if (!std::exchange(mayBeCutOff_, false) || !transaction_ || vxTransCommit(transaction_) == 0) return;
     char16_t reason[512] = {};
@@ -433,8 +434,8 @@ void ReportFile::printInto(const std::string& fileName) const {
     vxStgFree(report_, vxModify(report_, utf16Of("orvex.print.filename=" + quoted(fileName)).c_str()));
 }
 
-// Prints into a PDF. This needs no printer, so the print service, which may not respond, is only asked if the report
-// leaves the paper to the printer.
+// Prints into a PDF. If the report sets a paper size, this needs no printer. The print service is then not asked,
+// because it may not respond. Otherwise the pages get the paper size of the printer.
 void ReportFile::printTo(const std::string& fileName) {
     const bool namesPaper = describe(u"orvex.print.paper.size") != "0";
     if (namesPaper) vxStgFree(report_, vxModify(report_, u"orvex.printer='PDF'"));
@@ -459,8 +460,8 @@ bool ReportFile::save() {
     return (texts() == texts_ || saveTexts()) && (!hasChangedRows() || saveRows());
 }
 
-// Returns the texts of a rich text report. For a stored report, also returns its documents, because they are saved in
-// the same file.
+// Returns what the user can change in the file of the report, except for rows: the texts of a rich text report and, in
+// a stored report (a .vxr file), the documents in its objects.
 std::vector<std::u16string> ReportFile::texts() const {
     std::vector<std::u16string> texts;
     for (const std::u16string_view band : bandsWithText)
@@ -476,8 +477,8 @@ std::vector<std::u16string> ReportFile::texts() const {
     return texts;
 }
 
-// If the file has changed since it was opened, asks whether to replace it. If the answer is no, nothing is saved, and
-// the window stays open.
+// If the file has changed since it was opened or last saved, asks whether to replace it. If the answer is no, nothing
+// is saved, and the window stays open.
 bool ReportFile::mayReplaceFile() const {
     if (contentMark() == content_) return true;
     const std::string question =
@@ -529,8 +530,8 @@ bool ReportFile::canSaveRows() const {
     return hasRowsInFile() || (transaction_ && !describe(u"orvex.table.updatetable").empty());
 }
 
-// Whether the user has typed something that is not a valid value. Search conditions don't count, because they are not
-// saved. Nor does a new row in which nothing was typed yet, although it may lack a required value.
+// Whether the user has typed something that should be saved, but is not a valid value. Search conditions don't count,
+// because they are not saved. Nor does a new row in which nothing was typed yet, although it may lack a required value.
 bool ReportFile::isTypedRefused() const {
     if (!canSaveRows() || isSearch() || vxOpAcceptText(report_) == 1) return false;
     constexpr int untouched = 2;  // a new row without changes
@@ -546,13 +547,13 @@ bool ReportFile::hasChangedRows() const {
 // already been shown.
 bool ReportFile::saveRows() {
     connectAgain();
-    // Don't let vxOpUpdate() accept the text that the user is typing, because isTypedRefused() has already tried this.
-    // It ignores an error in a new row without changes, and such an error must not keep the other rows from being
-    // saved.
+    // Don't let vxOpUpdate() accept the text that the user is typing. isTypedRefused() has already tried this, and has
+    // ignored errors in a new row without changes. vxOpUpdate() would fail because of such an error, and the other rows
+    // would not be saved.
     constexpr int leavesEdit = 1;
     if (vxOpUpdate(report_, leavesEdit, 1) != 0) {
-        // If there is a message, rows are still arriving, and nothing was sent to the database. Don't roll back in this
-        // case, because this could end the retrieve.
+        // If there is a message, it says that rows are still arriving. In this case, nothing was sent to the database.
+        // Don't roll back then, because this could end the retrieve.
         if (const std::string refusal = message(); !refusal.empty())
             return vxAskPerson(report_, utf16Of(title()).c_str(), utf16Of(refusal).c_str(), VX_BOX_OK), false;
         vxTransRollback(transaction_);

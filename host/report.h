@@ -24,7 +24,9 @@ VX_HANDLE openDatabase(const std::string& database);  // returns a transaction; 
 class ReportFile {
 public:
     explicit ReportFile(const std::string& fileName);
-    ReportFile(const std::string& name, const std::u16string& definition);  // for a report without a file
+    // Creates a report from a definition that is not in a file. `name` is used where the name of the file would be
+    // shown.
+    ReportFile(const std::string& name, const std::u16string& definition);
     ~ReportFile();
     ReportFile(const ReportFile&) = delete;
     ReportFile& operator=(const ReportFile&) = delete;
@@ -37,9 +39,9 @@ public:
     std::string message() const;
 
     // Changes by the user: in rows, and in the texts of a rich text report. save() stores the rows in the database,
-    // either all of them or none, and the texts in the file of the report. The file of a stored report also gets its
-    // documents and, if there is no database, its rows. If something cannot be saved, save() tells the user why and
-    // returns false.
+    // either all of them or none, and the texts in the file of the report. A stored report (a .vxr file) can also
+    // contain documents and rows. Changed documents are saved in this file. If there is no database, changed rows are
+    // saved there, too. If something cannot be saved, save() tells the user why and returns false.
     bool hasChanges() const;
     bool save();
 
@@ -130,7 +132,7 @@ private:
     // Whether the report was only shown as pages so far. A report with labels is always shown in this way. The title
     // then does not say how to leave the preview.
     bool hasOnlyPages_ = false;
-    // The number of retrieves that are running. Ctrl+P does not print meanwhile, because the rows that have not arrived
-    // yet would be missing on paper.
+    // The number of retrieves of this report that are running. Ctrl+P does not print meanwhile, because the rows that
+    // have not arrived yet would be missing on paper.
     int retrieves_ = 0;
 };

@@ -18,14 +18,14 @@
 
 namespace {
 
-// The style for vxSyntaxFromSQL(). It contains the font of the headings, because columns are made as wide as their
-// headings. With alignment=-1, each heading is aligned like its column.
+// The style for vxSyntaxFromSQL(). It contains the font of the headings, because columns are made at least as wide as
+// their headings. With alignment=-1, each heading is aligned like its column.
 constexpr const char16_t* looks =
     u"style(type=grid header_top_margin=5 header_bottom_margin=4 detail_top_margin=3 detail_bottom_margin=3) "
     u"column(font.height=-9) text(font.height=-9 font.weight=700 alignment=-1) "
     u"orvex(units=1 print.margin.left=48 print.margin.right=48 print.margin.top=48 print.margin.bottom=48)";
 
-// With updatekeyinplace, a row whose key has changed is updated. Otherwise it would be deleted and inserted again, and
+// With updatekeyinplace, a row whose key has changed is updated. Otherwise it could be deleted and inserted again, and
 // rows of other tables that refer to it could be lost.
 constexpr const char* settings = "orvex.footer.height=46 orvex.selected.mouse=no orvex.table.updatekeyinplace=yes";
 
@@ -76,9 +76,10 @@ bool isWhole(const VX_INFO_COLUMNDEF& column) {
     return isLong(column) || column.type == longColumn || column.type == ulongColumn;
 }
 
-// Returns the width of a column. `usual` is the width that the library has chosen for the heading. Numbers and codes
-// get enough space for all their digits, because a number with hidden digits would be taken for another one. Long texts
-// are limited, so that other columns are visible.
+// Returns the width of a column. `usual` is the width that the library has chosen. A number with hidden digits would be
+// taken for another number. So whole numbers of type decimal get enough space for 13 digits. Short texts can be
+// numbers, too, such as product codes, so they get enough space for digits up to their maximum length. Long texts are
+// limited, so that other columns are visible.
 int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
     // Widths in pixels: of a digit, of the space beside a text, and of thirteen digits with a minus.
     constexpr int digit = 7, beside = 4, ofThirteenDigits = 98;

@@ -6,8 +6,9 @@
 
 bool isSelect(const std::string& word);  // whether the word is a select, and not the name of a file
 
-// Returns the definition of the report, written so that people can read and change it. Prints which columns are left
-// out. Throws a Problem if the select cannot be shown.
+// Returns the definition of a report that shows the rows of the select. The definition is written so that people can
+// read and change it. If columns with pictures or documents are left out of the report, prints their names in the
+// terminal. Throws a Problem if the select cannot be shown.
 std::u16string definitionOf(const std::string& select, const std::string& database);
 // Writes a new file. Throws a Problem if it already exists, or if it cannot be written.
 void writeNewFile(const std::string& fileName, const std::u16string& definition);

@@ -37,8 +37,8 @@ struct SelectStar {
     std::string table, behind;  // the table as it is written in the select, and the text after it
 };
 
-// Recognises a "select *" from one table. Returns std::nullopt for all other selects, and also in case of doubt: if
-// other tables or selects follow, or if GROUP BY or ORDER BY refers to columns by their numbers.
+// Recognises a "select *" from one table. Returns std::nullopt for all other selects, and also in case of doubt, for
+// example if other tables or selects follow, or if GROUP BY or ORDER BY refers to columns by their numbers.
 std::optional<SelectStar> selectOfAllIn(const std::string& select) {
     const auto like = [](const std::string& text) { return std::regex(text, std::regex::icase); };
     const std::string part = R"re(("[^"\\]+"|`[^`\\]+`|\[[^\]\\]+\]|[^\s"'`\\.,;()*[\]]+))re";
@@ -55,8 +55,8 @@ std::optional<SelectStar> selectOfAllIn(const std::string& select) {
     return all;
 }
 
-// Selects that return the names of all columns of a table, in quotes. The first one is for SQLite, the others are for
-// PostgreSQL and MySQL. Each database refuses the selects of the others.
+// Selects that return the names of the columns to which "select *" refers, in quotes if necessary. The first one is for
+// SQLite, the others are for PostgreSQL and MySQL. Each database refuses the selects of the others.
 constexpr const char* questions[] = {
     R"(select '"' || replace(name, '"', '""') || '"' from pragma_table_xinfo(:name, nullif(:owner, '')) where hidden <> 1)",
     "select quote_ident(attname) from pg_attribute where attrelid = cast(:table as regclass) and attnum > 0 "

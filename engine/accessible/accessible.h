@@ -64,14 +64,15 @@ std::optional<AccessibleChild> childWithFocus(VX_INSTANCE& instance);
 bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child);  // true for all radio buttons of the current item
 
 // The handle of a report or of one of its children. It must be released as often as it was returned. Until then, the
-// same child always has the same handle. The handle of a child belongs to its object and its row, even if these have
+// same child usually has the same handle. The handle of a child belongs to its object and its row, even if these have
 // moved.
 using AccessibleHandle = std::uintptr_t;
 AccessibleHandle keepReport(VX_INSTANCE& instance);
 bool isReportKept(const VX_INSTANCE& instance);
 bool isChildKept(VX_INSTANCE& instance, const AccessibleChild& child);
-// Returns the handle of a child. If the report is nested, `around` is the handle of the object that shows the report.
-// findAccessible() then finds the child only while the nested report is entered (engine/data/nest.h).
+// Returns the handle of `child`, an accessible object of the report `instance`. If this report is nested, `around` is
+// the handle of the object that shows it in its parent. findAccessible() then finds `child` only while the nested
+// report is entered (engine/data/nest.h).
 AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child, AccessibleHandle around = 0);
 AccessibleHandle retainAccessible(AccessibleHandle handle);  // 0 if there is no such handle
 AccessibleHandle objectAround(AccessibleHandle handle);      // 0 for children of the outermost report
@@ -114,9 +115,11 @@ Rect placeOf(VX_INSTANCE& instance, const AccessibleChild& child);  // on the sc
 Text nameIn(std::u16string_view caption);
 Text shortcutIn(std::u16string_view caption);
 
-// Does what a click would do. Returns false if there is nothing to do, or if it is not possible now.
+// Carries out the action that actionOf() names, such as pressing a button or opening a list. Returns false if there is
+// no action, or if it is not possible now.
 bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
-// Makes an item current. Returns false if the item is gone, or if the current item cannot be left.
+// Makes an item current, or the next one that can be edited. Returns false if the item is gone, or if the current item
+// cannot be left.
 bool goToItem(VX_INSTANCE& instance, const AccessibleChild& column);
 
 // The values of this enum and of AccessibleEvent are the numbers that programs use (orvex/accessible.h).

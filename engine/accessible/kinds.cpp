@@ -1,5 +1,5 @@
-// Finds the properties of a report's children, such as name, role and state. They depend on the kind of object and on
-// the edit style.
+// Finds the properties of the accessible objects in a report, such as name, role and state, for screen readers and for
+// the program. These properties depend on the kind of object and on its edit style.
 #include "engine/accessible/accessible.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"

@@ -30,7 +30,8 @@ using Child = std::optional<AccessibleChild>;
 bool isReport(const AccessibleChild& child) { return child.object->kind == ObjectKind::report; }
 
 // Enters the nested report that an object shows. While a ReportWithin exists, the nested report contains the rows for
-// the row of that object, and is laid out at the object's position in the window.
+// the row of that object. If its parent is in view, the nested report is also laid out at the object's position in the
+// window.
 class ReportWithin {
 public:
     ReportWithin(VX_INSTANCE& parent, const AccessibleChild& child)
@@ -165,8 +166,8 @@ public:
         });
     }
 
-    // The text of the current item is in its edit, where the user can type. All other texts are those that the report
-    // shows.
+    // Returns the text of an object. The text of the current item is read from its edit if there is one, because the
+    // user may have typed something there that is not stored yet.
     std::optional<AccessibleText> textOf(const AccessibleObject& object) override {
         return ask(object, std::optional<AccessibleText>(), [&](VX_INSTANCE& instance, const Child& child) {
             if (!child) return instance.richTextView ? accessibleRichText(instance) : std::nullopt;
@@ -222,9 +223,9 @@ public:
             return child && !object.entry ? ::chosenEntry(instance, *child) : 0;
         });
     }
-    // Returns the object with the keyboard focus: the current item or, if its list is open and the user cannot type,
-    // the chosen entry of this list. If the user chooses rows instead of items, returns the object for the current row
-    // (see chosenRowChild()).
+    // Returns the object with the keyboard focus, usually the current item. If its list is open and the user cannot
+    // type, returns the chosen entry of this list. If the user chooses rows instead of items, returns the object for
+    // the current row (see chosenRowChild()).
     AccessibleObject focusIn(const AccessibleObject& window) override {
         return ask(window, window, [&](VX_INSTANCE& instance, const Child&) {
             if (instance.print.preview) return window;  // nothing can be edited there

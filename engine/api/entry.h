@@ -22,8 +22,8 @@ void tell(Place* place, auto answer) {
     if (place) *place = static_cast<Place>(answer);
 }
 
-// Returns what the program has passed by its address. Throws an exception if the address is null, so that the exported
-// function fails.
+// Returns the object to which a pointer from the program points. Throws an exception if the pointer is null, so that
+// the exported function fails.
 template <class T>
 T& given(T* place) {
     if (!place) throw std::invalid_argument("a place or value is null");

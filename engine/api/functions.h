@@ -21,13 +21,15 @@ struct FunctionRow {
     const FunctionRow* next;
 };
 
-// Adds a function to the table. Use this for functions that are not defined by the macros below.
+// Adds a function to the table by which scripts and tests call functions by name. Use this for functions that are not
+// defined by the macros below.
 #define ORVEX_CALLABLE(function) \
     static const FunctionRow function##InTable(#function, [](CallArguments& a) { return callByName(&function, a); });
 
 // Defines an exported function whose first parameter is a handle. `parameters` are the others, in brackets.
-// find(handle) finds the report or chart. If there is none, the result is `missing`. Otherwise the result is the last
-// argument of the macro, an expression in which `subject` is the name of the report or chart.
+// find(handle) finds the report or chart. If there is none, the result is `missing`. Otherwise the last argument of the
+// macro is evaluated as the result. In this expression, the identifier that you pass as `subject` stands for the report
+// or chart.
 #define ORVEX_ENTRY(result, name, parameters, find, subject, missing, ...)                       \
     result name ORVEX_PARAMETERS parameters {                                                    \
         return answerWith<result>(#name, find(handle), missing,                                  \

@@ -12,7 +12,7 @@
 #include <span>
 
 const char16_t* copyForHost(const VX_INSTANCE& instance, const Text& text);  // null if the text is null
-// Copies a text that belongs to no report. It exists until the program frees it.
+// Copies a text into memory that belongs to no report. The copy exists until the program frees it.
 const char16_t* copyForHost(const Text& text);
 void* copyForHost(const VX_INSTANCE& instance, std::span<const std::byte> bytes);
 void* copyForHost(const VX_INSTANCE& instance, std::size_t size, const std::function<void(std::byte* room)>& write);

@@ -73,14 +73,14 @@ struct PathPlace {
 
     InstanceHandle report = 0;
     std::vector<Within> within;  // the nested reports that the path has entered, outermost first
-    Text attribute;              // the path so far: "orvex", "title.font"
+    Text attribute;              // the path of an attribute so far: "orvex", "title.font"
     Text object;                 // the object that the path names
     int column = 0;
     // The row, counted from 0, if the path ends with a nested report for one row, such as orders[4]. Otherwise -1.
     int parentRow = -1;
     unsigned marks = 0;
     // The path within the document of an OLE object, such as "Sheet.Cells[2,3]". It is "" for the document itself, and
-    // not given() if the position is not in a document.
+    // not given() if the path does not lead into a document.
     Text inDocument;
 
     bool isRoot() const { return !attribute.given() && marks == 0 && parentRow < 0; }
@@ -103,7 +103,8 @@ void assignStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& st
 PathValue callMethod(VX_INSTANCE& instance, const PathPlace& from, std::u16string_view method,
                      std::span<const VX_PATH_VALUE> arguments);
 
-// Read and change the values of rows (rows.cpp). `place` is a position in a path that refers to rows. Without indexes,
-// the functions read or change all these rows.
+// Read and change the values of rows (rows.cpp). The path refers to these rows with words such as "data", or with the
+// name of a column. `place` is the position after these words. Without indexes, readRows() reads all of the rows, and
+// writeRows() begins with the first one.
 PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes);
 void writeRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes, const PathValue& value);

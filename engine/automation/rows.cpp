@@ -109,8 +109,8 @@ protected:
     const RowBuffer buffer_;
 
 private:
-    // The view of the report that the path names. Other reports can show the same rows, but in each view other rows can
-    // be selected.
+    // The view of the report to which the path leads. The view says which rows are selected. Several reports can show
+    // the same rows, but each has a view and a selection of its own.
     const std::shared_ptr<RowView> seen_;
 };
 

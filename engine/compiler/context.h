@@ -28,8 +28,8 @@ struct CompileContext {
     // True while the statements of a definition are read. False for changes of a live report.
     bool whileWhole = true;
 
-    // Identifies a value in `values`. Attributes share one value if their texts and types are equal. For example, there
-    // is only one value for all fonts named "Arial".
+    // Identifies a value in `values`. Attributes can share one value if their texts and types are equal. For example,
+    // there is only one value for all fonts named "Arial".
     struct Key {
         Text source;
         Root root;
@@ -45,7 +45,7 @@ struct CompileContext {
     std::unordered_map<Key, Attr, KeyHash> values;
     std::vector<Attr> pending;  // values that could not be compiled yet
 
-    std::vector<VX_GOB_COMPUTE*> computes;   // fields whose types are known only at the end
+    std::vector<VX_GOB_COMPUTE*> computes;   // fields whose types are known only after their expressions were compiled
     void addCompute(VX_GOB_COMPUTE& field);  // also gives it a number, if there is one left
     bool crosstabIsDynamic = false;
     Text oleClientClass, oleClientName;
@@ -141,11 +141,10 @@ void finishNewObjects(CompileContext& context);
 bool deferDependents(CompileContext& context, ChangedNames changed);  // false if no expression uses them
 void deferExpressions(CompileContext& context);
 bool hasExpression(const Attr& value);
-// Returns a copy of a value that gets the text `source` and is compiled later.
+// Returns a copy of a value. The copy gets the text `source`, and is compiled later.
 Attr deferAgain(CompileContext& context, const Attr& value, std::u16string_view source);
 // Changes a display format so that it suits values of another type.
 void typeFormat(CompileContext& context, Attr& format, ColumnType type);
 
 std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);
-// Finds the columns that the arguments name.
 void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments);

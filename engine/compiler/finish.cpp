@@ -59,7 +59,8 @@ std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_C
 
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column) {
     VX_INSTANCE& instance = context.instance;
-    // A crosstab gets no hidden fields, because its objects are made from the keys in its rows.
+    // A crosstab gets no hidden fields. A dynamic crosstab destroys all its objects when it makes new ones for the keys
+    // in its rows, and hidden fields would be lost with them.
     if (instance.processing == Processing::crosstab) return nullptr;
     if (column.name.empty() || instance.objectNames.contains(column.name)) return nullptr;
     const auto nothing = [&](Units units) { return compileValue(context, u"0", Root::whole, Written::value, units); };
@@ -173,7 +174,8 @@ void compilePending(CompileContext& context) {
 
 namespace {
 
-// Sets the type of the values in the display formats of computed fields. This type is known only now.
+// Sets the type of the values in the display formats of computed fields. Call this after compilePending(), because the
+// type of a field is known only after its expression was compiled.
 void typeFormats(CompileContext& context) {
     for (VX_GOB_COMPUTE* field : context.computes) {
         const ColumnType type = columnTypeOf(field->expression);

@@ -101,7 +101,8 @@ bool parseWebStmt(CompileContext& context, std::string_view statement) {
     return false;
 }
 
-// A second statement of a kind replaces the first one.
+// Reads a statement with the settings for an export or import, such as export.xml. If a definition has the same
+// statement twice, the second one replaces the first one.
 bool vxParseExportSection(CompileContext& context, std::string_view statement) {
     VX_INSTANCE& instance = context.instance;
     if (!instance.exports) instance.exports.make();

@@ -25,7 +25,9 @@ std::size_t endOfSkipped(std::u16string_view sql, std::size_t begin, bool isNota
     if (rest.starts_with(u"::")) return begin + std::min(rest.find_first_not_of(u':'), rest.size());
     for (const auto& part : skippedParts) {
         if (!rest.starts_with(part.begin) || (isNotation && part.begin == u"\""))
-            continue;  // the notation of definitions has conditions, with host variables, in double quotes
+            // In the notation of definitions, conditions are in double quotes. They can contain host variables, so they
+            // must not be skipped.
+            continue;
         const std::size_t end = rest.find(part.end, part.begin.size());
         return end == rest.npos ? sql.size() : begin + end + part.end.size();
     }
@@ -147,7 +149,8 @@ bool vxParseSparseStmt(CompileContext& context) {
 
 namespace {
 
-// Returns the number as written, even if it is too large for the column. The rows of the report get null instead.
+// Returns the number as written, even if it is too large for the column. The definition keeps the number, so that
+// vxDefinitionFaults() can report it. But the rows of the report get null in its place.
 std::optional<Value> readStoredNumber(Scanner& scanner, const VX_COLUMN_DESC& column) {
     const bool isNegative = scanner.accept(u'-');
     const auto token = scanner.takeNumber();

@@ -13,8 +13,9 @@ struct CrosstabCells {
     // definitions, which is the same on every machine: 0.1 or 2024-03-02. `shownKeys` has them as the user sees them.
     std::vector<std::vector<Text>> columnKeys, shownKeys;
     struct Row {
-        std::vector<Value> keys;    // one for each row expression
-        std::vector<Value> values;  // group after group, and in each group one for each value expression
+        std::vector<Value> keys;  // one for each row expression
+        // For each group of columns (see `columnKeys`), one value for each value expression.
+        std::vector<Value> values;
     };
     std::vector<Row> rows;
     bool hasTooMany = false;  // there would be too many columns, so the last keys are left out
@@ -55,7 +56,7 @@ inline std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Attr& list) {
 }
 
 // Computes the matrix from the rows of the source. Returns null if the crosstab has no expressions for columns, rows or
-// values, or if one of its expressions cannot be used with this source. If the crosstab is not dynamic, `designedKeys`
-// are the keys of its columns, and other keys are left out.
+// values, or if one of its expressions cannot be used with this source. If `designedKeys` is not empty, only these keys
+// get columns. They are the keys of the columns in a crosstab that is not dynamic.
 std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
                                             const std::vector<std::vector<Text>>& designedKeys = {});

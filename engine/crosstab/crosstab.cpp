@@ -82,9 +82,9 @@ struct DataCrosstabDelegateImpl final : DataCrosstabDelegate {
 
 private:
     // Finds the types of source columns if the database does not report them, or if it stores dates as texts. Usually a
-    // column gets the type of the crosstab's column with the same name. But that type is not used if the crosstab only
-    // counts the values, or if it shows only their date or only their time although its expressions use both. Returns
-    // the columns of texts whose type is still unknown.
+    // column gets the type of the crosstab's column with the same name. But that type may not suit. For example, the
+    // crosstab may only count the values, or it may show only dates although one of its expressions uses the time.
+    // Returns the columns of texts whose type is still unknown.
     static std::vector<int> takeTypes(const VX_TABLE& crosstab, const VX_GOB_CROSSTAB& lists, VX_TABLE& source,
                                       const std::vector<ResultColumn>& described) {
         std::vector<int> guessedTexts;
@@ -184,7 +184,8 @@ std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table, std::size_t r
     for (std::size_t level = 0; level < table.crosstabData.size(); ++level) {
         std::u16string_view texts = table.crosstabData[level];
         std::size_t place = 0;
-        // If the text ends with a tab, an empty key follows, but only if there is still a column for it.
+        // If the text of the innermost keys ends with a tab, an empty key follows, but only if there is still a column
+        // for it.
         const auto isOver = [&] { return texts.empty() && (level > 0 || place + rowColumns >= table.columns.size()); };
         for (std::size_t tab = 0; tab != texts.npos && !isOver();) {
             tab = texts.find(u'\t');
@@ -364,8 +365,8 @@ bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     instance.table->crosstabData.clear();
     CrosstabState& state = crosstabState(instance);
     VX_INSTANCE* const old = findInstance(state.definition);
-    // Other lists of expressions change only the columns and the texts of a crosstab. So the new definition keeps the
-    // paper and other settings of the old one.
+    // The new lists of expressions change only the columns and the texts of the crosstab. So its new definition keeps
+    // the paper and other settings of the old one.
     const std::u16string whole = vxWriteSyntax(*defined.report.instance, {}, old ? old : &instance);
     if (CompiledReport again = compileText(whole, instance.hostContext); again.instance)
         defined.report = std::move(again);

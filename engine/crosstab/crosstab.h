@@ -1,9 +1,10 @@
 // Crosstabs show the rows of a source as a matrix. The values of some expressions become columns, those of others
-// become rows. Each cell contains the results of further expressions for the rows of the source that belong to it.
+// become rows. These values are called keys. Each cell contains the results of further expressions for the rows of the
+// source that belong to it.
 //
 // The source is a hidden report. A retrieve fills it, and then the cells of the crosstab are computed from it. In a
-// dynamic crosstab, the columns are also made again from the keys that were found, and so are all objects. The objects
-// are copied from the definition of the crosstab. This definition is kept as another hidden report.
+// dynamic crosstab, the columns are also made again for the keys that the source contains now, and so are all objects.
+// The objects are copied from the definition of the crosstab. This definition is kept as another hidden report.
 #pragma once
 
 #include "engine/crosstab/page_order.h"

@@ -128,8 +128,9 @@ bool showsTexts(const Text& format) {
     return one != other;
 }
 
-// Whether a function gets a text although a date is meant. Some functions accept any text. Then string(ordered, 'mmm')
-// returns "mmm" for every text in the column `ordered`, and date() cannot read a text that also has a time.
+// Whether an expression means the dates in a column, but a function gets them as texts. There are two cases.
+// string(ordered, 'mmm') accepts any text, and then returns "mmm" for each of them. And functions such as date() cannot
+// read a text that also has a time.
 bool isMisread(VX_INSTANCE& source, const VX_EXPR_NODE& node) {
     const VX_EXPR_NODE* const text = node.operand(0);
     if (!text || text->kind != ExprKind::textColumn || source.table->column(text->column).isDestroyed) return false;

@@ -200,7 +200,7 @@ private:
         VX_GOB_COLUMN* const model = kept ? kept->object : like ? as<VX_GOB_COLUMN>(like->shownBy) : nullptr;
         if (!model) return column;
         column.look = lookOf(*model, Ruler(model_.units));
-        // The average of whole numbers can have decimal places, so a format that hides them is not used.
+        // The average of whole numbers can have decimal places, so a new column does not get a format that hides them.
         const Text format = textIn(model->format);
         const bool hidesPlaces =
             isWord(ValueText(expression->source).function, "avg") && format.view().find(u'.') == format.view().npos;
@@ -246,7 +246,7 @@ private:
             column.total = Text(text.isAggregate() ? text.total() : u"");
             table_.columns.push_back(std::move(column));
         }
-        // If there is only one value, the innermost keys are the headings of its columns.
+        // If there is only one value expression, the innermost keys are the headings of its columns.
         const std::size_t above = keys.size() - (values_.size() == 1 ? 1 : 0);
         for (std::size_t level = 0; level < above; ++level) {
             if (!beginsAt(group, level)) continue;
@@ -271,8 +271,8 @@ private:
             std::ranges::count_if(values_, [](const Attr& value) { return ValueText(value->source).isAggregate(); }));
     }
 
-    // Adds a total over all columns that have the same keys as `group`, apart from the innermost keys. `level` is the
-    // number of these innermost keys. If it is 0, the total is over all columns.
+    // Adds a total of a value expression over several columns. If `level` is 0, the total is over all columns.
+    // Otherwise it is over the columns that have the same keys as `group`, apart from the `level` innermost keys.
     void addTotal(std::size_t value, std::size_t level, std::size_t group) {
         const Keys& keys = keys_[group];
         const ValueText text(values_[value]->source);
@@ -289,7 +289,8 @@ private:
         if (level > 0) {
             const std::size_t place = keys.size() - level - 1;
             std::u16string key(keys[place].view());
-            if (!isDynamic_ && keys.size() > 2)  // the key then contains those of all outer levels
+            // With more than two levels, join the keys of all levels down to this one, the outermost key first.
+            if (!isDynamic_ && keys.size() > 2)
                 for (std::size_t outer = place; outer-- > 0;) key.insert(0, keys[outer].view());
             expression += u", " + decimalText(level + 1) + u", " + quotedText(key);
             column.heading = std::u16string(shownKeys_[group][place].view()) + u" " + text.heading();

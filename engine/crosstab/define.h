@@ -1,8 +1,8 @@
-// Makes the definition of a crosstab, which shows the rows of another report as a matrix.
+// Makes the definition of a crosstab, which shows the rows of a source report as a matrix.
 //
-// The crosstab object of the other report contains the lists of expressions from which the matrix is made. The
+// The lists of expressions from which the matrix is made come from a crosstab object, or from the caller. The
 // definition of a dynamic crosstab has only one group of columns, which is copied later for the keys that are found.
-// Any other definition has a group of columns for each key in the rows that the report has now.
+// Any other definition has a group of columns for each key in the rows that the source has now.
 #pragma once
 
 #include "engine/compiler/compile.h"

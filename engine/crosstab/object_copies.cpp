@@ -22,8 +22,8 @@ namespace {
 // The names of columns and fields in the definition, each with the name that it has in the crosstab.
 using Names = std::map<std::u16string, std::u16string>;
 
-// Replaces the names that an expression uses in the definition by those in the crosstab. Texts in quotes stay as they
-// are.
+// Takes an expression from the definition. Replaces the names of columns and fields in it by the names that they have
+// in the crosstab. Texts in quotes stay as they are.
 Text renamed(const Text& expression, const Names& names) {
     std::u16string result;
     std::size_t copied = 0;
@@ -239,8 +239,8 @@ private:
                 const auto& keys = cells_.keysOf(each.group);
                 const std::size_t place = placeOfTotal(keys, each.total);
                 std::u16string key(keys[place].view());
-                // If there are more than two column expressions, the key for a total also contains the keys of all
-                // outer levels.
+                // If there are more than two column expressions, join the keys of all levels down to the level of the
+                // total, the outermost key first.
                 if (keys.size() > 2)
                     for (std::size_t outer = place; outer-- > 0;) key.insert(0, keys[outer].view());
                 field->expression = Attr::make(*field->expression);
@@ -251,7 +251,7 @@ private:
         copies.waiting.clear();
     }
 
-    // Makes the headings of upper levels as wide as all columns with their key.
+    // Makes each heading of an upper level as wide as all columns below it together.
     void widenSpans(const std::vector<Extent>& groups) {
         for (const Span& span : spans_) {
             int last = span.group;
@@ -261,7 +261,7 @@ private:
         }
     }
 
-    // A heading of an upper level. It is as wide as all columns that have the key in this heading.
+    // A heading of an upper level. It is as wide as all columns below it together.
     struct Span {
         VX_GOB* object;
         int group;

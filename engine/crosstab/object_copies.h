@@ -12,4 +12,6 @@
 // all columns.
 void copyObjects(ModifyRequest& change, VX_INSTANCE& definition, const DefinedPage& page, const CrosstabCells& cells);
 
-std::u16string withNumber(std::u16string_view name, int number);  // the name of a further copy
+// Returns the name for a further copy of an object or a table column: `name` with the number at its end, such as
+// price_2.
+std::u16string withNumber(std::u16string_view name, int number);

@@ -23,7 +23,7 @@
 namespace {
 
 // Returns the keys as definitions store them. The first text has the innermost key of each column. Each further text is
-// for the next outer level. It has each key once, with the number of columns below it.
+// for the next outer level. There, each key is followed by the number of columns below it.
 std::vector<Text> textsOfKeys(const CrosstabCells& cells) {
     const int groups = cells.groupCount();
     const std::size_t levels = cells.levelCount();

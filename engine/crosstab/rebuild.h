@@ -1,4 +1,5 @@
-// Makes the columns and objects of a dynamic crosstab from those of its definition, for the keys that were found.
+// Makes the columns and objects of a dynamic crosstab from those of its definition. The keys in CrosstabCells decide
+// how many copies of the columns there are.
 #pragma once
 
 #include "engine/crosstab/cells.h"

@@ -78,9 +78,9 @@ constexpr int blockSize = 1024;
 
 using PieceValues = decltype(AggregatePieces::values);
 
-// Aggregates are combined from pieces (AggregatePieces). Usually, a piece is the result for a block of rows. This
-// function returns whether a piece is the result for certain values instead, so that all rows with the same value
-// belong to the same piece. Some functions need that for DISTINCT. Running sums always go from row to row.
+// Aggregates are combined from pieces (AggregatePieces). Usually, a piece is the result for a block of rows. But some
+// functions with DISTINCT need other pieces: all rows that DISTINCT treats as equal belong to the same piece. Returns
+// true for these functions. Returns false for running sums, which always go from row to row.
 bool countsKeys(const VX_EXPR_NODE& aggregate) {
     return aggregate.distinct && piecesOf(aggregate.kind) != PiecesOf::rowsAlone &&
            aggregate.kind != ExprKind::cumulativeSum;
@@ -99,8 +99,9 @@ public:
         }
     }
 
-    // Computes the pieces of an aggregate for which countsKeys() is true. In each range, all rows with the same value
-    // belong to the same piece. If `wanted` is not null, only the pieces marked in it are computed.
+    // Computes the pieces (AggregatePieces) of an aggregate for which countsKeys() is true. In each range of rows, all
+    // rows that DISTINCT treats as equal belong to the same piece. If `wanted` is not null, only the pieces marked in
+    // it are computed.
     PieceValues piecesOfKeys(AggregatePieces& pieces, const std::vector<bool>* wanted = nullptr) {
         byKey_ = &pieces;
         wanted_ = wanted;
@@ -194,8 +195,8 @@ private:
         return {first, all.with(ranges_.endOf(range) - 1) + 1 - first};
     }
 
-    // Calls use(range, row, value) for each value that is not null. With DISTINCT, it leaves out repeated values. If
-    // this function is called for piecesOfKeys(), `use` gets the index of the piece to which the value belongs, and not
+    // Calls use(range, row, value) for each value that is not null. With DISTINCT, it leaves out repeated values. When
+    // piecesOfKeys() calls it, `use` gets the index of the piece (AggregatePieces) to which the value belongs, and not
     // the range.
     template <class Type, class Use>
     void forEachValue(Use use) {

@@ -1,7 +1,7 @@
 // The results of registered aggregates (engine/expr/aggregates.h), which are computed when they are read.
 //
-// An aggregate is computed for ranges of rows: all rows, those of a page or of an object, or each group of a level. If
-// its arguments use another aggregate, that one is computed first.
+// An aggregate is computed for ranges of rows: all rows, the rows on a page, the rows for an object such as a chart, or
+// the rows in each group of a level. If the arguments of an aggregate use another one, that one is computed first.
 #pragma once
 
 #include "engine/data/row_reads.h"
@@ -21,8 +21,8 @@
 using AggregateValues = std::variant<std::vector<double>, std::vector<Text>, std::vector<VX_DATETIME>>;
 
 // Sums, extremes and similar results are combined from pieces, usually one for each block of rows in a range. So if a
-// value has changed, only its piece has to be computed again. The result is exactly the same as if all pieces had been
-// computed again.
+// value has changed, usually only its piece has to be computed again. The result is exactly the same as if all pieces
+// had been computed again.
 struct Total {
     double count = 0;
     AmountTotal sum;
@@ -35,12 +35,12 @@ struct Spread {
 struct AggregatePieces {
     std::variant<std::monostate, std::vector<Total>, std::vector<Spread>, std::vector<double>, std::vector<Text>,
                  std::vector<VX_DATETIME>>
-        values;                  // std::monostate if the function has no pieces
-    std::vector<int> firstRows;  // the first row of each piece
+        values;                  // std::monostate if the aggregate cannot be combined from pieces
+    std::vector<int> firstRows;  // the first row of each piece that is a block of rows
     // With DISTINCT, a piece can consist of all rows with certain values, instead of a block of rows. Then this is the
     // number of the piece for each row. Otherwise empty.
     std::vector<std::uint32_t> ofRows;
-    std::vector<bool> areSummed;  // for running sums, by piece: whether the sums of its rows are computed
+    std::vector<bool> areSummed;  // for running sums, by piece: whether the sums of its rows have been computed
     bool exist() const { return !std::holds_alternative<std::monostate>(values); }
 };
 
@@ -49,7 +49,7 @@ class SortedRanges;
 struct AggregateResult {
     std::uint64_t entry = 0;  // the number of the registered aggregate
     StateOfRows madeFrom;
-    std::uint64_t groups = 0;       // GroupState::version when the result was computed
+    std::uint64_t groups = 0;       // for results of groups: the GroupState::version to which they belong
     std::optional<RowReads> reads;  // the columns that the arguments read
     AggregatePieces pieces;
     std::shared_ptr<SortedRanges> sorted;  // shared by all aggregates that need the same order
@@ -59,8 +59,9 @@ struct AggregateResult {
 };
 
 struct AggregateResults {
-    // The results for each kind of range, by AggregateRange minus objectRows. The results for one kind are in the order
-    // of AggregateEntry::slot. A deque does not move results when others are added.
+    // The results for each kind of range. The index of a kind is its number (an AggregateRange, or the level of a
+    // group) minus `objectRows`, which is the smallest of these numbers. The results for one kind are in the order of
+    // AggregateEntry::slot. A deque does not move results when others are added.
     std::deque<std::deque<AggregateResult>> ranges;
 };
 
@@ -83,18 +84,21 @@ struct RangesOfRows {
 bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 
 // Computes an aggregate for all ranges. `sorted` is for functions that need sorted rows (order_statistics.h). MEDIAN
-// also works without them. `pieces` are computed unless they exist already.
+// also works without `sorted`. `pieces` are the results for parts of the rows, from which the aggregate is combined.
+// The function computes them unless they exist already.
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                                  const SortedRanges* sorted, AggregatePieces& pieces);
 // Updates the values after a few rows have changed. Call it only if the aggregate has pieces
 // (AggregatePieces::exist()).
 void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                      std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values);
-// Call it if groups of a level were exchanged, and nothing else has changed since `before`. Aggregates that are
-// combined from blocks of rows are not computed again: their results for these groups, and for the groups within them,
-// are exchanged. This does not work for running sums. All other results of aggregates are outdated afterwards.
+// Call it if groups of a level have changed places with each other, and nothing else has changed since `before`. If an
+// aggregate is combined from blocks of rows, its results for these groups, and for the groups within them, change
+// places, too, and are not computed again. This does not work for running sums. All results that were not moved in this
+// way are outdated afterwards.
 void swapTotalsOfGroups(VX_INSTANCE& instance, int level, const SwappedRows& swapped, const StateOfRows& before,
                         std::uint64_t versionBefore);
-// Computes the running sums of the piece that contains the row. They are not computed before one of them is read.
+// Computes the running sums for all rows of the piece that contains `row`, unless this was done before. Call it before
+// you read the running sum of a row, because computeAggregate() does not compute running sums.
 void sumPieceOf(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges, int row,
                 AggregatePieces& pieces, AggregateValues& values);

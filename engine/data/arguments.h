@@ -12,7 +12,7 @@
 GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers);
 
 // Whether the text is valid for this argument. Otherwise it would become null, 0 or another number. An empty text is
-// valid and means no value.
+// valid.
 bool isArgumentText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers);
 
 // Converts a text to a value for a column of texts, dates or times. If the column has dates or times, a text that is

@@ -9,6 +9,6 @@
 // numbers lose their fraction, and dates lose their time. Texts and nulls stay as they are.
 Value valueForColumn(const Value& value, const VX_COLUMN_DESC& column);
 
-// Does the same as valueForColumn() for a value from outside. Returns std::nullopt if the column cannot hold it,
-// because it is too large or not valid.
+// Does the same as valueForColumn(), but returns std::nullopt if the column cannot hold the value, because it is too
+// large or not valid. Use it for values that a program or a definition provides.
 std::optional<Value> valueFitting(const Value& value, const VX_COLUMN_DESC& column);

@@ -42,16 +42,17 @@ struct QueryState;        // query/query_mode.h
 // What engine/data stores with each instance.
 struct DataState {
     explicit DataState(VX_INSTANCE& ofInstance);
-    void close();  // ends query mode and sharing
+    void close();  // ends query mode, and no longer shares rows with other reports
 
     VX_INSTANCE& instance;
     DataEditDelegate* edit;  // never null
-    // Grows if anything changes that groups and aggregates depend on, other than the rows: the definition or the
-    // selection.
+    // Grows if anything changes that groups and aggregates depend on, except for the rows. This can be the definition
+    // or the selection.
     std::uint64_t changes = 0;
     RowRange objectRows;  // the rows for the aggregates of a chart, crosstab or OLE object
-    // Null unless an ObjectRowOrder exists. While one exists, these are the rows in its order, and objectRows contains
-    // positions in this order.
+    // Null unless an ObjectRowOrder exists, which sets another order of rows for the aggregates of an object. While one
+    // exists, objectRows contains positions in this order, and objectOrder has the rows in this order. While such an
+    // aggregate is being computed, objectOrder and VX_INSTANCE::rows are exchanged.
     ShownRows objectOrder;
     std::weak_ptr<RowSet> sharedRows;  // the rows of another instance, if this one shows them
     RoomState<QueryState> query;       // null until query mode or criteria are used
@@ -61,13 +62,13 @@ struct DataState {
 // function here.
 void startRows(VX_INSTANCE& instance);
 
-// Starts again after the report got another table. Discards all rows of the report. If it is nested, these are its rows
-// for every row of the parent. Later rows have the new columns.
+// Gives a report new rows after it got another table. Discards all rows of the report. A nested report has rows for
+// each row of its parent, and all of them are discarded. Later rows have the new columns.
 void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
 void tellRowsChanged(VX_INSTANCE& instance);    // notifies the windows of all reports that show the rows
-void tellStatusChanged(VX_INSTANCE& instance);  // notifies the same windows if only the status of rows has changed
+void tellStatusChanged(VX_INSTANCE& instance);  // call it instead if only the status of rows may have changed
 void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
 
 // Exists while an expression is evaluated for many rows. The expression reads groups and aggregates as they were at the
@@ -107,7 +108,7 @@ void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& 
 void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist = nullptr);
 // Inserts a row before `row`, or at the end if there is no such row. Returns the position of the new row. If it is the
-// only row of the report, `fill` also retrieves the lists that its columns choose from.
+// only row of the report, `fill` also retrieves the lists that its columns choose from, if they are empty.
 enum class ListsOfFirstRow { fill, leave };
 constexpr int atTheEnd = -1;
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
@@ -115,9 +116,9 @@ RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // inserts a row with
 // Notifies the windows of the new row. Returns its position, which the order of groups may have changed, or 0 if the
 // program has deleted the row.
 int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);
-// Converts a text that a definition or a program contains to a value for the column. Numbers have the format of the
-// region. If a number is not valid, the result is null, 0 or the number with which the text begins. A date or time that
-// is not valid becomes null.
+// Converts a text to a value for the column. The text comes from a definition or a program. Numbers have the format of
+// the region. If a number is not valid, the result is null, 0 or the number with which the text begins. A date or time
+// that is not valid becomes null.
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);
 // Does the same as valueOfText(), but returns std::nullopt if the text is not a number, date or time that the column
 // can hold. Columns of numbers accept an empty text.
@@ -147,7 +148,7 @@ Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, i
 int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);
 struct RequiredItem {
     int row = -1, column = 0;
-    Text name;  // the name of the object that shows the item
+    Text name;  // the name of the object that shows the item, or in query mode that of the column
 };
 // Finds the next item, beginning with `from`, that must have a value but is null.
 RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, RequiredItem from, bool onlyModified);
@@ -160,7 +161,9 @@ int modifiedRows(const RowSet& rows);  // also counts rows that the filter hides
 bool isItemModified(const RowSet& rows, RowId row, int column);
 void setItemModified(RowSet& rows, RowId row, int column, bool modified);
 
-// Convert between positions and the ids that programs keep for rows. -1 means that the row is not in this buffer.
+// Convert between positions and the ids that programs keep for rows. vxGetRowIdFromRow() returns Status::badRow if the
+// buffer has no row at this position. vxGetRowFromRowId() returns -1 if the row is not in this buffer, and
+// Status::badRow if there has been no row with this id.
 Expected<int> vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer);
 Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer);
 
@@ -176,7 +179,7 @@ enum class PendingEdit { accept, leave };
 Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);
 
 // Sorts the groups, each with all its rows, if the definition asks for it and something has changed since the last
-// time. Returns true if rows have moved. Then the caller has to notify the windows.
+// time. Returns true if rows may have moved. Then the caller has to notify the windows.
 bool vxRegroupRows(VX_INSTANCE& instance);
 void bringRowsUpToDate(VX_INSTANCE& instance);  // does the same, and notifies the windows
 
@@ -186,15 +189,14 @@ void bringRowsUpToDate(VX_INSTANCE& instance);  // does the same, and notifies t
 void bringPlacesUpToDate(VX_INSTANCE& instance);
 bool placesMayChange(VX_INSTANCE& instance);
 
-// Sorts, groups and filters the rows as the definition says, and notifies the windows. Code that adds rows calls it
-// once, after the last one.
+// Sorts, groups and filters the rows as the definition says, and notifies the windows. Code that retrieves, loads or
+// imports rows calls it once, after the last one.
 struct Arranging {
     bool sorts = true, filters = true;  // groups are sorted in any case
 };
 void arrangeRows(VX_INSTANCE& instance, Arranging steps = {});
 
-// Call it after something has changed that groups and aggregates depend on, and that does not belong to the rows: the
-// definition or the selection.
+// Call it after the definition or the selection has changed, because groups and aggregates can depend on them.
 void vxRecalcAllAggregates(VX_INSTANCE& instance);
 
 // vxBuildSuppressList() returns the objects that can stay blank if their value is the same as in the row before, and

@@ -7,8 +7,8 @@
 
 struct ResultColumn;  // database/result.h
 
-// Connects the code that works with rows to data entry and to the window. This code needs the current item, the edit,
-// and the rows that can be seen.
+// The code that works with rows needs the current item, the edit, and the rows that can be seen. It gets them from data
+// entry and from the window through this interface.
 struct DataEditDelegate {
     virtual ~DataEditDelegate() = default;
 
@@ -30,13 +30,14 @@ struct DataEditDelegate {
     // Whether a page, or a column of a page, begins with this row.
     virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }
 
-    // Called before rows of the primary buffer are deleted, discarded or moved, so that another row can become current.
-    // Must not send events.
+    // Called before rows of the primary buffer are deleted or discarded, and usually before a program moves them, so
+    // that another row can become current. Must not send events.
     virtual void rowsWillBeRemoved(VX_INSTANCE&, RowRange, ReplacementRow) {}
     virtual void rowsChanged(VX_INSTANCE&) {}  // Rows, their order or many values have changed.
     // A retrieve has ended, even if it has failed. Must not send events.
     virtual void rowsReloaded(VX_INSTANCE&) {}
-    virtual void statusChanged(VX_INSTANCE&) {}             // Only the status of rows has changed, not their values.
+    // The status of rows may have changed, but not their values.
+    virtual void statusChanged(VX_INSTANCE&) {}
     virtual void rowsSaved(VX_INSTANCE&) {}                 // An update has succeeded.
     virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // Called after rowsChanged(). May send events.
     virtual void rowDeleted(VX_INSTANCE&) {}                // Called after rowsChanged(). May send events.
@@ -51,7 +52,8 @@ struct DataEditDelegate {
     virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/, From) {}
 };
 
-// The window that shows the report, for database code. The defaults are for a report without a window.
+// Through this interface, database code uses the window that shows the report, for example to show a message. A report
+// without a window has the functions as they are defined here.
 struct DataWindowDelegate {
     virtual ~DataWindowDelegate() = default;
     virtual void showMessage(VX_INSTANCE&, const Text& /*caption*/, const Text& /*message*/) {}
@@ -94,7 +96,7 @@ struct DataCrosstabDelegate {
     virtual bool makeCells(VX_INSTANCE&) { return true; }  // false if the rows of the source do not suit the crosstab
 };
 
-// The objects that database code of an instance calls. Never null.
+// The objects through which the database code uses higher subsystems. Never null.
 struct DatabaseDelegates {
     DataWindowDelegate* window;
     DataListsDelegate* lists;

@@ -1,4 +1,4 @@
-// DISTINCT in aggregates: only the first row with each combination of key values counts.
+// DISTINCT in aggregates: only one row with each combination of key values counts, usually the first.
 #pragma once
 
 #include "engine/expr/eval.h"
@@ -11,8 +11,7 @@
 #include <utility>
 #include <vector>
 
-// Multiply a hash by this number to spread it over the upper bits. The hashes of small numbers differ only in the lower
-// ones.
+// Multiply a hash by this number, so that a difference in its lower bits usually changes the upper bits, too.
 inline constexpr std::uint64_t scatters = 0x9E3779B97F4A7C15;
 
 // A set of values in one block of memory. With a million values this is much faster than std::unordered_set.
@@ -67,8 +66,9 @@ public:
     bool isRepeated(VX_EVAL_CONTEXT& context);  // for the row of the context; never true if a key is null
     void startRange();
 
-    // Whether a value that is not null can be passed to isRepeated() instead of the whole row. It must be the only key.
-    // A decimal of a column is always read from the row, because it can have more digits than a double.
+    // Whether a value that is not null can be passed to isRepeated() instead of the whole row. This is possible if rows
+    // are compared only by the value that is aggregated. But a decimal of a column is always read from the row, because
+    // it can have more digits than a double.
     bool comparesValues(const VX_EVAL_CONTEXT& context) const {
         return comparesValues_ && decimalColumnOf(keys_[0], context) == 0;
     }

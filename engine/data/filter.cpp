@@ -13,9 +13,10 @@
 
 namespace {
 
-// Whether the filter may read or count the rows after the one that it tests. Then the rows are tested one by one, from
-// the last to the first, because a row that is filtered out no longer exists for the rows before it. A computed field
-// or a function of the program might read other rows.
+// Whether the result of the filter can depend on the rows after the one that it tests, or on the number of rows. If so,
+// the rows are tested one by one, from the last to the first, because a row that is filtered out no longer exists for
+// the rows before it. The result is also true for a computed field or a function of the program, because these might
+// read other rows.
 bool mayLookBehind(const Attr& filter) {
     bool mayLook = false;
     forEachNode(filter->tree.get(), [&](const VX_EXPR_NODE& node) {

@@ -47,8 +47,9 @@ void findChangesOfDecimals(int column, VX_EVAL_CONTEXT& context, RowRange rows, 
     }
 }
 
-// Calls `report` for each row of a range in which the key has another value than in the row before. A key that is a
-// boolean or a whole number never counts as changed, and a key of an unknown type always does.
+// Calls `report` for each row of a range in which the key has another value than in the row before. By design, a key
+// that is a boolean or a whole number (Root::whole) does not divide the rows into groups, so it never counts as
+// changed. A key of a type without a case of its own always does.
 template <class Report>
 void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Report report) {
     using Moment = const VX_DATETIME&;
@@ -151,7 +152,7 @@ void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
     const bool haveMoved = groups.madeFrom.rows < set.orderedAt();
     if (changed && changed->empty() && !haveMoved) return;
     const auto before = groups.firstRows;
-    // Leave keysRead empty until the groups are complete. If an exception ends this function before, the next call then
+    // Leave keysRead empty until the groups are complete. If an exception ends this function early, the next call then
     // computes all groups again.
     auto reads = std::exchange(groups.keysRead, {});
     if (changed) {
@@ -288,8 +289,9 @@ bool staySorted(VX_INSTANCE& instance, GroupState& groups) {
     return true;
 }
 
-// Finds the new position of a group after one of its rows has changed. All other groups within the same outer group
-// must be sorted. Returns the exchange of this group with those that it has to pass, or std::nullopt if it stays.
+// Finds the new position of a group after one of its rows has changed. Call it only if all other groups within the same
+// outer group are still sorted. Returns the exchange of this group with those that it has to pass, or std::nullopt if
+// it stays.
 std::optional<SwappedRows> placeOfGroup(VX_INSTANCE& instance, const GroupState& groups, std::size_t level, int row) {
     const RowWalk walk(instance);
     const RowRange around = rowsAround(instance, groups, level, row);

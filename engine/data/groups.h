@@ -42,7 +42,8 @@ struct RowRange rowsBeside(VX_INSTANCE& instance, int row);
 // one of the next level.
 RowRange rowsInRange(VX_INSTANCE& instance, int range);
 
-// Sets the rows of a chart, crosstab or OLE object. Its aggregates are computed for them.
+// Stores which rows belong to a chart, crosstab or OLE object. Aggregates of this object that are read afterwards are
+// computed for these rows.
 void vxCalcObjectAggregates(VX_INSTANCE& instance, int firstRow, int endRow);
 
 // While it exists, the aggregates of an object see the rows in another order, for example with equal keys side by side.

@@ -26,7 +26,7 @@ namespace {
 
 // Writes the values of a row into a key clause, in place of the columns that the clause names. If the user has edited
 // such a value, the clause finds another row than before. There is one exception: if the column belongs to the key of
-// the update table, the update has given the new key to the same row.
+// the update table, the update has given the new key to the same row. So the clause still finds this row.
 KeyCondition vxExpandKeyClause(VX_INSTANCE& owner, const Database& database, const RowSet& rows, RowId row,
                                std::u16string_view clause, std::span<const int> ownKeys, KeyValues values) {
     KeyCondition condition;
@@ -158,8 +158,8 @@ bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u
         statement = u"UPDATEBLOB  FROM " + std::u16string(column.table) + u" WHERE " + key.told;
         const bool isCompared = mustBeAsRead_ && which == changed && key.isComplete && key.isAsBefore;
         const bool isAsRead = !isCompared || !object->inDatabase || holds(column, key, *object->inDatabase);
-        // Write before failing because of a changed object. If the row is gone, write() throws, and the user sees this
-        // reason instead.
+        // If the object was changed in the database since it was read, the update has to fail. But write the new
+        // content first: if the row is gone, write() throws, and the user sees this reason instead.
         write(column, object->content, key);
         if (!isAsRead) failWith(MessageName::rowChanged);
         hasSent = true;

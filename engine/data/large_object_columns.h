@@ -1,6 +1,7 @@
 // Columns of large objects in the database. Their values are not fetched with the row. Each is read and written
-// separately, with the table and the key clause of the report object that shows it. If updates compare more than the
-// keys, an update fails if somebody else has changed the large object since it was read.
+// separately, with the table and the key clause of the report object that shows it. The definition says whether updates
+// find rows only by their keys, or also compare old values. If they compare old values, writing a large object usually
+// fails if another user has changed it since it was read.
 //
 // What is needed from the definitions is copied at the beginning of an operation, because the program may change them
 // in an event. All reports that show the rows contribute their columns. If several of them show the same column, the

@@ -20,7 +20,8 @@ std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, RowRange 
 }
 
 // Rows that a program has named by their positions. Before they are moved, edits are accepted. That sends events, and
-// in these events other rows may get the positions.
+// in these events other rows may get the positions. So this class remembers the rows themselves, and finds them again
+// after the events.
 class NamedRows {
 public:
     NamedRows(const RowSet& rows, RowBuffer buffer, RowRange range)

@@ -29,8 +29,8 @@ Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
     return name.empty() ? Text() : Text(name);
 }
 
-// Calls `change` with the nested reports of all rows that the parent can show. What a file has stored for the children
-// of this object is discarded.
+// Calls `change` with the nested reports of all rows that the parent can show. If rows for the children of this object
+// were loaded from a file, they are not used any more.
 template <class Change>
 void forEachRowsAround(VX_INSTANCE& parent, const VX_GOB& object, Change change) {
     for (ShownRows* rows : allRowsOf(parent)) {
@@ -107,8 +107,8 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 
 void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     if (parent.rows.view) parent.rows.view->children.reset();
-    // If the parent is nested itself, keep the instances of its children. The parent has other rows for each row of the
-    // report around it, and these rows still need the same instances.
+    // If the parent is nested itself, keep the instances of its children. The parent has a set of rows for each row of
+    // the report around it. Only the present set is without children now, and the other sets still need the instances.
     if (!parent.nest || isNestedChild(parent)) return;
     parent.nest->withoutChild.clear();
     parent.nest->unopened.clear();
@@ -171,7 +171,7 @@ void vxNestLeaveChild(VX_INSTANCE& child) {
     if (--state.enterCount > 0) return;
     const bool isChanged = changesOf(child.rows) != state.changesBefore;
     changePlaces(child, *std::exchange(state.entered, nullptr));
-    // The parent may have been destroyed.
+    // A child is destroyed with its parent. So if the child is not alive, the parent may be gone, too.
     const RowView* around = child.isAlive ? state.parent->rows.view.get() : nullptr;
     const bool isAwaited = std::exchange(state.isAwaited, false) && child.isAlive;
     if ((isChanged || isAwaited) && around && around->children) ++around->children->changes;

@@ -5,9 +5,10 @@
 // for a row. Then its own rows and those of the entry are exchanged, until you leave the child. It can be entered for
 // one row at a time, but several times for the same row. Leave it as often as you have entered it.
 //
-// The rows of a nested report are retrieved when they are needed: to draw, print or read them. If there are many, those
-// that were not used lately and have no changes are dropped, and retrieved again when needed (ReadRows). So code that
-// goes through all rows of the parent calls vxNestCreateChild() for each of them, and keeps no pointer to the rows.
+// The rows of a nested report are retrieved when they are needed: to draw, print or read them. If a child has too many
+// rows in all its entries together, it drops the rows of entries that were not used lately and have no changes. They
+// are retrieved again when they are needed (ReadRows). So code that goes through all rows of the parent calls
+// vxNestCreateChild() for each of them, and keeps no pointer to the rows of the child.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -32,7 +33,7 @@ struct NestEntry {
     Attr filter;
     enum class Read : std::uint8_t {
         done,
-        failed,   // the rows could not be read from the database or the file
+        failed,   // the rows could not be read, or the arguments do not match those of the child
         nowhere,  // the parent was loaded from a file that has no rows for the child, and there is no database
         old       // the report object passes other arguments now
     } read = Read::done;
@@ -95,17 +96,18 @@ struct NestState {
     const VX_GOB* object = nullptr;
     int objectNumber = 0;  // its number among the report objects of the parent, from 1
     std::vector<InstanceHandle> children;
-    // Report objects that cannot have a child. Creating one is not tried again.
+    // Report objects that cannot have a child. Creating one is not tried again until the children are freed.
     std::vector<const VX_GOB*> withoutChild;
     std::vector<const VX_GOB*> unopened;  // report objects whose report was not found or is not valid
 
     std::shared_ptr<NestEntry> entered;
-    // The row of the parent for which vxNestEnterChild() was called; the child has the rows for it now.
+    // The row of the parent for which the child was last entered. The child has its rows for this row of the parent
+    // until vxNestLeaveChild() is called.
     RowId parentRow = 0;
     int enterCount = 0;
     std::uint64_t changesBefore = 0;  // changesOf(rows) when the child was entered
-    // Another row of the parent has asked for rows of the child while the child was still working with those for
-    // parentRow. It has to ask again after vxNestLeaveChild().
+    // The rows of the child were needed for another row of the parent while the child was still working with those for
+    // parentRow. So vxNestLeaveChild() has the window painted again, which then gets the rows.
     bool isAwaited = false;
     // The user has been told that the arguments do not match. Otherwise the message would come for each row of the
     // parent.
@@ -148,8 +150,8 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
                                                RowBuffer buffer = {});  // null if there is none
 void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // the children of all rows
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // the children of one report object
-// Marks the rows that the child of this object has, in all rows of the parent, as outdated. They are retrieved again
-// when they are needed. For a row of the parent in which the child has unsaved changes, they stay as they are.
+// Marks the rows of this object's child as outdated, for every row of the parent. They are retrieved again when they
+// are needed. If the child has unsaved changes for a row of the parent, its rows for this row are not marked.
 void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
@@ -184,9 +186,9 @@ private:
 // Enters several reports that are nested in each other (see vxNestEnterChild()). The destructor leaves them, the
 // innermost report first.
 struct EnteredReports {
-    // Enters a child for a row of its parent. If the reports around the child are not entered yet, enters them first,
-    // each for the first row of its own parent. Returns false if that is not possible, for example because one of them
-    // has no rows.
+    // Enters a child for a row of its parent, as vxNestEnterChild() does. If the reports around the child are not
+    // entered yet, enters them first, each for the first row of its own parent. Returns false if that is not possible,
+    // for example because one of them has no rows.
     bool enter(VX_INSTANCE& child, int row);
 
     std::vector<std::unique_ptr<EnteredChild>> all;

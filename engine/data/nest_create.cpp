@@ -1,4 +1,4 @@
-// Creates the children of nested reports when they are needed.
+// Creates nested reports when they are needed, and gets the rows that a nested report shows in one row of its parent.
 #include "engine/data/arguments.h"
 #include "engine/data/data.h"
 #include "engine/data/database/select.h"
@@ -36,8 +36,8 @@ int numberOf(VX_INSTANCE& parent, const VX_GOB& wanted) {
 }
 
 // If a child is created, the rows of the parent count as changed. An UnnoticedChange sets the counter of changes back
-// at the end of its block, because the code that needs the child, for example to compute a height, takes it into
-// account anyway.
+// at the end of its block. Nothing has to be computed again, because the code that creates the child uses it at once,
+// for example to compute a height.
 class UnnoticedChange {
 public:
     explicit UnnoticedChange(VX_INSTANCE& parent) : view_(parent.rows.view) {
@@ -63,7 +63,8 @@ VX_INSTANCE* refuse(VX_INSTANCE& parent, const VX_GOB_REPORT& object, MessageNam
     return nullptr;
 }
 
-// Returns the child of a report object, which is the same for all rows of the parent. Null if there can be none.
+// Returns the child of a report object. There is one child for all rows of the parent. Returns null if it cannot be
+// created.
 VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     if (VX_INSTANCE* const child = sharedChild(parent, object)) return child;
     for (const auto* refused : {&nestState(parent).withoutChild, &nestState(parent).unopened})
@@ -136,8 +137,8 @@ void copyRows(const RowSet& from, RowSet& to) {
 }
 
 // Returns rows that can be copied, so that none have to be retrieved. These are the rows that the child had when it was
-// opened. For a crosstab, they can also be its rows for another row of the parent. The columns of a crosstab are made
-// from its rows, so it must have the same rows everywhere.
+// opened. A crosstab needs the same rows for each row of the parent, because its columns are made from its rows. So if
+// it already has rows for another row of the parent, these can be copied, too.
 const RowSet* readyRows(VX_INSTANCE& child, const RowSet& own) {
     if (own.count() > 0) return &own;
     if (child.processing != Processing::crosstab) return nullptr;

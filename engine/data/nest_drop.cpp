@@ -14,7 +14,7 @@ namespace {
 // Added to the number of rows in each set, because even an empty set needs memory.
 constexpr std::int64_t weightOfSet = 25;
 
-// A hash of the values that the heights of rows can depend on. Never 0.
+// A hash of the texts and numbers in the rows, because the heights of rows can depend on them. Never 0.
 std::uint32_t contentOf(const RowSet& rows) {
     std::size_t sum = rows.rows().size();
     for (const RowId row : rows.rows())
@@ -90,7 +90,7 @@ void ReadRows::dropOldest(bool canRead) {
             if (ofRow.empty()) around->children->entries.erase(oldest.row);
         }
     }
-    // The set is gone, or it can never be dropped, for example because it was changed. In both cases it no longer
-    // counts.
+    // From now on, the rows of this set do not count towards ReadRows::most. Either the set is gone, or it can never be
+    // dropped, for example because it was changed.
     weight_ -= oldest.weight;
 }

@@ -40,5 +40,5 @@ private:
     const int firstRow_;
     std::vector<int> rows_;
     std::vector<char> differs_;       // by position: whether the value differs from the one before
-    std::vector<std::size_t> nulls_;  // by range: how many rows do not count (see Part)
+    std::vector<std::size_t> nulls_;  // by range: how many rows have no value or, with DISTINCT, a repeated one
 };

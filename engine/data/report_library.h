@@ -29,6 +29,5 @@ void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);
 // The path of a picture or text that a definition names. It is searched for in the current folder, then beside the
 // reports.
 Text fileNamed(const VX_INSTANCE& instance, const Text& name);
-// Tries to open a report, and returns whether that was possible.
 bool canOpenReport(VX_INSTANCE& forWhom, const Text& name,
                    ReportUse);  // also returns true if no library is set, because nothing can be tried then

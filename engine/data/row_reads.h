@@ -14,16 +14,20 @@ using RowReads = std::vector<int>;
 
 bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads);  // false if it has no RowReads
 
-// Does the same as addReads() for a key by which the groups of a level are sorted. Such a key is evaluated for the
-// first row of each group, and can also be an aggregate of this group. `sortsWithin` says that there are sorted groups
-// within this group, so that another row can become the first one. The function then returns false unless the key is a
-// single aggregate that does not depend on the order of rows, such as a sum.
+// The groups of a level are sorted by a key. Adds the columns that this key reads to `reads`. The key is evaluated for
+// the first row of each group, and can also contain aggregates of the group. Returns false if the key has no RowReads.
+//
+// `sortsWithin` says that each of these groups contains other groups that are sorted, too. Sorting them can change
+// which row is the first one. So the function then returns false unless the key is a single aggregate that does not
+// depend on the order of rows, such as a sum.
 bool addReadsOfGroup(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, int level, bool sortsWithin,
                      RowReads& reads);
 
-// Returns the positions of the rows in which a column of `reads` has changed since `state`. Returns std::nullopt if
-// that is not known, or if anything else may have changed. With `anyRows`, rows may have been added, removed or moved.
+// Whether rowsChangedSince() also returns a result if rows were added, removed or moved.
 enum class SinceThen : std::uint8_t { sameRows, anyRows };
+// Returns the positions of the rows in which a column of `reads` has changed since `state`. Returns std::nullopt if
+// that is not known, or if the definition or the selection has changed. With `sameRows`, also returns std::nullopt if
+// rows were added, removed or moved.
 std::optional<std::vector<int>> rowsChangedSince(VX_INSTANCE& instance, const StateOfRows& state,
                                                  const std::optional<RowReads>& reads,
                                                  SinceThen rows = SinceThen::sameRows);

@@ -47,12 +47,13 @@ ShownRows newRowsFor(VX_INSTANCE& instance) {
     return rows;
 }
 
-// Returns where `shows` stores these rows (see engine/data/shown_rows.h). A nested report can show shared rows only for
-// the first row of its parent. While the report is not entered for this row (see engine/data/nest.h), the shared rows
-// are stored in the NestEntry of this row.
+// Returns the member in which the report `shows` stores this row set (see engine/data/shown_rows.h). A nested report
+// can share the rows of another report only for the first row of its parent. While it is not entered for this row (see
+// engine/data/nest.h), the shared rows are stored in the NestEntry of this row.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows) {
     if (shows.rows.set.get() == &rows) return &shows.rows;
-    // While an aggregate is computed for the rows in the order of a chart, objectOrder contains the original row set.
+    // While an aggregate of a chart is computed in the order of the chart, shows.rows has the rows in this order. The
+    // row set that is usually in shows.rows is then in objectOrder.
     if (shows.data->objectOrder.set.get() == &rows) return &shows.data->objectOrder;
     if (!isNestedChild(shows)) return nullptr;
     const auto entry = vxNestGetChildEntry(*shows.nest->parent, *shows.nest->object, 0);
@@ -75,8 +76,8 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     const DataRows data(owner);
     // In query mode, the view would show its own criteria instead of the shared rows. So end query mode first.
     if (view.queryMode && !vxToggleQueryMode(view)) return Status::refused;
-    // If the view still shows criteria, a caller has created a DataRows for it. At its end, this DataRows would replace
-    // the shared rows with the criteria.
+    // If the view still shows criteria, a caller has created a DataRows for it, which has put the data in place of the
+    // criteria for a while. The destructor of the DataRows would later replace the shared rows with the criteria.
     if (showsCriteria(view)) return Status::refused;
     Operation operation(view);
     operation.pin(owner);

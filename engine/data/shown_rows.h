@@ -23,7 +23,8 @@ void leaveSharedRows(VX_INSTANCE& instance);
 VX_INSTANCE& connectionOwnerFor(VX_INSTANCE& parent);
 
 // Returns the state of everything that groups or aggregates may depend on. If two calls return the same state, nothing
-// of this has changed between them.
+// of this has changed between them. This does not hold during a RowWalk: if the program changes values then, the state
+// stays the same.
 StateOfRows stateOfRows(VX_INSTANCE& instance);
 
 // Accepts the edits in all reports that show the rows. Returns false if one was refused.

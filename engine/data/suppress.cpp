@@ -1,4 +1,4 @@
-// Leaves a value blank if it is the same as in the row before, and if the definition asks for that.
+// Leaves values blank that repeat those of the row before, if the definition asks for that.
 #include "engine/data/delegates.h"
 #include "engine/data/groups.h"
 #include "engine/expr/attr_value.h"
@@ -22,8 +22,8 @@ VX_GOB* objectMeant(VX_INSTANCE& instance, std::u16string_view name) {
     return instance.table->hasColumn(column) ? instance.table->column(column).shownBy : nullptr;
 }
 
-// Whether the row shows all its values, even those that repeat. This is so in the first row of the window, of a page,
-// of a column of a page and, except in a crosstab, of a group.
+// Whether the row shows all its values, even those that repeat. The first row in the window does, and the first row of
+// each page or column of a page. The first row of a group does, too, except in a crosstab.
 bool showsAll(VX_INSTANCE& instance, int row) {
     DataEditDelegate& window = *instance.data->edit;
     return row <= 0 || row == window.rowsShown(instance).first || window.beginsPart(instance, row) ||

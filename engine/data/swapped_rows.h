@@ -6,7 +6,8 @@
 #include <vector>
 
 struct SwappedRows {
-    int first, middle, end;  // positions before the exchange
+    // The ranges [first, middle) and [middle, end) have changed places. These are the positions before the exchange.
+    int first, middle, end;
     int meet() const { return first + end - middle; }
 };
 
@@ -19,9 +20,9 @@ struct SwappedPlaces {
     }
 };
 
-// `firstRows` contains the position of the first row of each group. Exchanges the two ranges of groups in this list,
-// and corrects the positions. Use the returned SwappedPlaces to exchange the same groups in other lists that have an
-// element for each group.
+// `firstRows` contains the position of the first row of each group. `swapped` says which two adjacent ranges of rows
+// were exchanged. Exchanges their groups in this list, and corrects the positions. Use the returned SwappedPlaces to
+// exchange the same groups in other lists that have an element for each group.
 inline SwappedPlaces swapFirstRows(const SwappedRows& swapped, std::vector<int>& firstRows) {
     const auto placeOf = [&](int row) { return std::ranges::lower_bound(firstRows, row) - firstRows.begin(); };
     const SwappedPlaces places = {placeOf(swapped.first), placeOf(swapped.middle), placeOf(swapped.end)};

@@ -1,7 +1,7 @@
 // The template for the XML documents of a report that has no template of its own. It is made from the columns and
 // groups of the report, or from the nested reports of a composite report.
 //
-// Exports and imports both use it, so a report can import what it has exported.
+// Imports use it, too, if the report has groups. So such a report can import what it has exported.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -20,7 +20,7 @@ inline constexpr std::u16string_view nullXmlText = u"xsi:nil='true'";
 
 std::u16string buildDefaultTemplate(const VX_INSTANCE& instance, const Text& rootName);
 
-// The object that a text of a template names. Null if there is none.
+// Finds the object whose name is this text, which comes from a template. Returns null if there is none.
 VX_GOB* vxXMLFindControl(const VX_INSTANCE& instance, const Text& text);
 // Makes a valid name for an XML element. Characters that are not valid become "_".
 Text xmlNameFor(std::u16string_view text);

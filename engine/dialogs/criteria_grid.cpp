@@ -89,8 +89,8 @@ std::u16string valuesOf(const VX_COLUMN_DESC& column) {
     return values;
 }
 
-// Writes the definition of the grid. Its columns have the same numbers as those of the report, because criteria are
-// stored by the number of their column.
+// Writes the definition of the criteria grid: a report into which the user types criteria for the columns of another
+// report. The columns of both have the same numbers, because criteria are stored by the number of their column.
 class GridDefinition {
 public:
     GridDefinition(VX_INSTANCE& instance, CriteriaColumns columns) : instance_(instance) {
@@ -159,7 +159,8 @@ void CriteriaGrid::show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHand
     report_ = vxCompile(GridDefinition(asking, columns).text().c_str(), nullptr, asking.hostContext, nullptr);
     if (!report_) return;
     VX_INSTANCE& grid = *report();
-    // If the window around the grid belongs to the program, the program gets events now, and can destroy the grid.
+    // If the window around the grid belongs to the program, the calls below can send events to the program, and it can
+    // destroy the grid while it handles them. The Operation lets checkPinned() notice that.
     const Operation operation(grid);
     shareReportLibrary(asking, grid);
     connectionOf(grid) = connectionOf(asking);

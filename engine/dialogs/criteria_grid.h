@@ -9,8 +9,9 @@ class CriteriaGrid {
 public:
     enum { id = 111 };  // the control id of the grid's window
 
-    // Shows the grid in the window `around`, with the criteria that the user typed last. The grid is destroyed with
-    // that window, or when show() is called again. `references` are the names that criteria can use after a colon.
+    // Shows the grid in the window `around`, with the criteria in QueryState::asked of the report that will be
+    // retrieved. The grid is destroyed with that window, or when show() is called again. `references` are the names
+    // that criteria can use after a colon.
     void show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHandle around, const Rect& area,
               const std::optional<std::vector<Text>>& references = {});
 

@@ -95,8 +95,8 @@ private:
         }
         if (to != 0) {
             const Text text = changed(list(item.list).text(item.row), item.list, to);
-            // Only a single aggregate, such as a sum, can be moved from the list of values to another list, which gets
-            // its argument. Any other value stays where it is.
+            // Only a single aggregate, such as "sum(amount for crosstab)", can be moved from the list of values to
+            // another list, where it becomes "amount". Any other value stays where it is.
             if (!text.given()) return;
             addTo(to, before, text);
         }

@@ -76,7 +76,8 @@ private:
 // file.
 std::optional<ChosenFile> askFile(VX_INSTANCE& instance, FileRequest request, const Text* helpTopic = nullptr);
 
-// Passes a message to an open dialog with this window property, or to any open dialog if `property` is empty. Returns 1
-// if the dialog has handled the message. Returns 0 otherwise, and for every other window.
+// Passes a message to the window `dialog`, and returns 1 if it has handled the message. Returns 0 if it has not, if it
+// is not an open dialog, or if it does not have the window property `property`. If `property` is empty, any open dialog
+// gets the message.
 std::intptr_t askDialog(WindowHandle dialog, std::u16string_view property, unsigned message, std::uintptr_t word,
                         std::intptr_t value);

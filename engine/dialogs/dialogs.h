@@ -12,8 +12,8 @@
 #include <functional>
 #include <optional>
 
-// Makes reportDialogs() (engine/window/dialogs.h) return these dialogs, so that code in lower layers can open them. It
-// is called for every window of a report, but only the first call has an effect.
+// Makes reportDialogs() (engine/window/dialogs.h) return these dialogs, so that code in lower layers can open them.
+// vxCreateWindow() calls joinDialogs() for each window that it creates, but only the first call has an effect.
 void joinDialogs();
 
 // These functions open a dialog. They return std::nullopt if the user cancels or cannot be asked (see canAsk()).

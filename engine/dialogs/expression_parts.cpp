@@ -18,7 +18,9 @@ std::u16string labelOf(const VX_COLUMN_DESC& column, int number) {
     return label.append(last == name.npos ? name : name.substr(last + 1));
 }
 
-// Returns the range of the argument that the user has to replace. It is empty if there is none.
+// The lists of functions offer texts such as "abs( x )", in which "x" is a placeholder. Returns the range that is
+// selected after such a text was inserted, so that the user can type the real arguments: the first placeholder that
+// begins with "#", or otherwise everything between the brackets. The range is empty if the text has no brackets.
 TextRange argumentIn(std::u16string_view text) {
     const std::size_t open = text.find(u'(');
     if (open == text.npos) return {};

@@ -51,7 +51,8 @@ struct Offer {
         return found != choices.end() ? static_cast<int>(found - choices.begin()) : choiceOf(-VX_SAVE_TEXT);
     }
     // Returns the choice for a file extension. If several formats have this extension, returns the first one that has
-    // the trait `isUsual`, or the last one if none has it. Headers are chosen if the format can have them.
+    // the trait `isUsual`, or the last one if none has it. If the format is offered with and without headers, returns
+    // the choice with headers.
     std::optional<int> typeOf(std::u16string_view ending) const {
         const SaveFormat* found = nullptr;
         for (const Choice& choice : choices) {
@@ -87,8 +88,8 @@ std::optional<SaveRequest> runSaveDialog(VX_INSTANCE& instance, const SaveReques
     const Offer offer = offerOf(asksForUsual);
     const auto found = std::ranges::find_if(encodings, [&](const auto& each) { return each.code == request.encoding; });
     const int encoding = found == std::end(encodings) ? unicode : static_cast<int>(found - std::begin(encodings));
-    // The encoding that the program has passed is meant for the format that it has requested. If it has not requested a
-    // format, the encoding is meant for every format.
+    // SQL and DIF files have encodings of their own. For another format, the encoding that the program has passed is
+    // used if the program has requested this format, or none.
     const auto usualChoice = [&](int now) {
         const SaveFormat& format = *offer.choices[now].format;
         return usualEncoding(format, isOpen || format.number == std::abs(request.format) ? encoding : unicode);

@@ -58,9 +58,9 @@ const VX_DOCUMENT_FUNCTIONS& functionsFor(VX_INSTANCE& instance) {
     }
 }
 
-// Marks a document while the program fills or draws it. Converts to false if the program is already doing so. If the
-// program changes the report meanwhile, the report is painted at once, and the document is needed again. This mark then
-// prevents a second call of the program for the same document.
+// Marks a document while it is filled, or while the program draws it. Converts to false if it is marked already. If the
+// program changes the report meanwhile, the report may be painted at once, and the document is needed again. This mark
+// then prevents a second call of the program for the same document.
 class Asking {
 public:
     Asking(VX_INSTANCE& instance, const VX_GOB& object)
@@ -88,9 +88,10 @@ FirstLine firstLineFor(const VX_DOCUMENT_FUNCTIONS& functions) {
     return functions.wantsHeadings ? FirstLine::headings : FirstLine::data;
 }
 
-// The document of an OLE object, filled with data of the report. If the data come from all rows, the result is kept
-// until the rows change. The data of a row, a group or a nested report can be different each time the object is drawn,
-// so that the result is not kept.
+// The document of an OLE object, filled with data of the report. If the range of the object is 0, the data come from
+// all rows. The result is then kept until the document is replaced, until rows are added, removed or moved, or until
+// forgetFilledDocuments() is called. With other ranges and in nested reports, the data can be different each time the
+// object is drawn, so that the result is not kept.
 LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const ShownDocument& shown) {
     DocumentsState& state = documentsState(instance);
     const VX_DOCUMENT_FUNCTIONS functions = functionsFor(instance);
@@ -141,8 +142,9 @@ bool isOpenedByProgram(VX_INSTANCE& instance, const ShownDocument& shown, const 
     return isOpen;
 }
 
-// Opens the document that `object` shows in a row. `shows` is the report that contains `object`: the owner of the rows
-// if it shows this column as documents, otherwise the report that the user has clicked.
+// Opens the document that `object` shows in a row. `shows` is the report that contains `object`. If the user has
+// clicked in a report that shares the rows of another one, openDocument() passes that other report, the owner of the
+// rows, provided that it shows the column as documents, too.
 Opened openItem(VX_INSTANCE& shows, const VX_GOB_TABLEBLOB& object, int row, bool isReadOnly,
                 const OpenInPlace& openInPlace) {
     const std::shared_ptr<RowSet> rows = shows.rows.set;

@@ -35,7 +35,7 @@ enum class Opened : std::uint8_t {
     // open in place or in an application of the desktop.
     byProgram,
     failed,
-    isEmpty,  // the item is empty and has no template, so there is nothing to open yet
+    isEmpty,  // the item is empty and no template was found, so there is nothing to open yet
 };
 // Opens a document in place. This is up to engine/edit, which knows the window. `oleClass` says what kind of document
 // an empty item should become.
@@ -48,7 +48,7 @@ Opened openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row, const 
 // the document is stored.
 void setDocument(VX_INSTANCE& instance, VX_GOB_OLE& object, LargeBytes content);
 
-bool areSame(const LargeBytes& a, const LargeBytes& b);  // whether the bytes are equal, even if stored twice
+bool areSame(const LargeBytes& a, const LargeBytes& b);  // whether the bytes are equal, even in two separate copies
 
 // Stores what other applications have written into open documents. Call before rows are saved, printed or exported, and
 // when the user comes back to the window. If the row of a document has gone, the document stays in its file, and the
@@ -58,8 +58,8 @@ void syncOpenDocuments(VX_INSTANCE& instance);
 // The key by which the row of a document is found after all rows were retrieved again. It consists of the key columns
 // of the report, and of those by which the document is found in the database.
 RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column);
-// Writes a document whose row has gone into a file, and tells the user where the file is. If that fails, shows the text
-// of the document.
+// Call for a document whose row has gone. Writes the document to a file, and tells the user where the file is. If that
+// fails, shows up to 2000 characters of the text in the document.
 void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
 
 // Call before a report is closed. Documents that are still open in other applications, or whose changes could not be
@@ -77,8 +77,8 @@ void forgetFilledDocuments(VX_INSTANCE& instance);
 // Sets the functions by which the program draws, opens and fills documents. Null removes them.
 void useDocumentFunctions(VX_INSTANCE& instance, const VX_DOCUMENT_FUNCTIONS* functions);
 
-// What the program can find out about the document that is being edited in place. knownControlInfo() returns null if
-// there has never been one.
+// What the program can find out about the document that is being edited in place. knownControlInfo() returns null until
+// controlInfoOf() has been called.
 VX_OLE_CONTROL_INFO* knownControlInfo(VX_INSTANCE& instance);
 VX_OLE_CONTROL_INFO& controlInfoOf(VX_INSTANCE& instance);
 

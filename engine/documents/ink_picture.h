@@ -33,7 +33,8 @@ inline InkMode modeOf(const VX_GOB_INKPIC& picture) { return static_cast<InkMode
 
 InkPen penOf(const VX_GOB_INKPIC& picture);
 
-// The drawing that the user is working on. What is selected in it stays selected for the next stroke.
+// The drawing that the user is working on. What is selected in it stays selected until the user selects something else,
+// draws or erases.
 struct InkInWork {
     RowId row = 0;
     int column = 0;

@@ -46,9 +46,9 @@ RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     if (!known.place.isOf(*rows)) known.place = KeyedRow(rows, row, keyOfDocument(owner, row, open.number));
     const LargeObject* object = rows->largeObject(row, open.number);
     if (!object || !object->inDatabase) return row;
-    // Whether the new version in the database comes from this report. Then it is either the content that was last read
-    // from the open file, or it was sent to the database before the user went on writing. In the second case, the row
-    // already has the newer content.
+    // Whether the content that the database has now was written by this report, and not by another user. There are two
+    // such cases. The database has the content that was last read from the open file. Or it has an older content, and
+    // the user has gone on writing since; then the row has the content that was last read from the file.
     const bool isHers = areSame(open.content, *object->inDatabase) || areSame(open.content, object->content);
     known.isOutdated |= known.inDatabase && !areSame(*known.inDatabase, *object->inDatabase) && !isHers;
     if (!known.isOutdated) known.inDatabase = object->inDatabase;
@@ -133,7 +133,7 @@ bool tellOfMissingPrograms(VX_INSTANCE& instance, std::chrono::milliseconds long
     const auto isUnopened = [&](OpenDocument& open) {
         if (!open.opening || open.opening->isShown(longest) != false) return false;
         if (!isStillWritten(open)) return true;
-        open.opening.reset();  // the file was changed, so an application has opened it
+        open.opening.reset();  // the file was changed or is in use, so an application has opened it
         return false;
     };
     bool isAny = false;
@@ -196,7 +196,7 @@ void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBy
     const std::vector<std::byte> bytes = content.read();
     if (const auto file = PrivateFile::create(name, documentTypeOf(bytes).ending, bytes))
         return leaveFile(instance, name, *file);
-    // There is no file, but the user can still read the text in the message.
+    // There is no file, but the user can still read the text, or its beginning, in the message.
     const auto text = textDocumentIn(content, true);
     std::u16string written = text ? text->text.plainText(text->text.all()) : std::u16string();
     constexpr std::size_t maxShown = 2000;

@@ -8,9 +8,11 @@
 #include "engine/rows/rows.h"
 
 struct PlaceOfDocument {
-    int number = 0;     // the column, or the number of an OLE object
-    RowId row = 0;      // 0 for an OLE object
-    LargeBytes before;  // the content of the item, even if a template is opened instead
+    int number = 0;  // the column, or the number of an OLE object
+    RowId row = 0;   // 0 for an OLE object
+    // The content that the item has when the document is opened. Empty for an empty item, even if the document is made
+    // from a template.
+    LargeBytes before;
     bool isReadOnly = false;
 };
 // Opens a document in an application of the desktop. If it is open already, the same file is shown again, with what was

@@ -27,7 +27,7 @@ struct OpenDocument {
     LargeBytes content;
     Text name;
     std::unique_ptr<PrivateFile> file;
-    std::optional<OpeningFile> opening;  // until it is known whether there is an application for it
+    std::optional<OpeningFile> opening;  // tells whether an application has opened the file
 };
 
 // The document of an OLE object, filled with data of the report.
@@ -45,9 +45,9 @@ struct DocumentsState final : DataDocumentsDelegate {
     OleContents contents;
     std::map<int, FilledDocument> filled;            // by the numbers of the OLE objects, like `contents`
     std::optional<VX_DOCUMENT_FUNCTIONS> functions;  // set by the program
-    std::vector<const VX_GOB*> beingAsked;           // the program is filling or drawing their documents
+    std::vector<const VX_GOB*> beingAsked;           // their documents are being filled, or drawn by the program
     std::vector<OpenDocument> open;
     InkInWork inWork;
-    std::unique_ptr<VX_OLE_CONTROL_INFO> controlInfo;  // null if no document has been edited in place
+    std::unique_ptr<VX_OLE_CONTROL_INFO> controlInfo;  // null until controlInfoOf() is called
 };
 DocumentsState& documentsState(VX_INSTANCE& instance);

@@ -42,8 +42,8 @@ Rules rulesOf(const VX_GOB_COLUMN& column) {
         });
 }
 
-// Whether the text is a stored value of a check box, a radio button or the code table, so that the user has chosen it
-// and not typed it. A number in such a value is written as in the definition of the report: a point is always the
+// Whether the text is a stored value of a check box, a radio button or the code table, so that the user has probably
+// chosen it and not typed it. A number in such a value is written as in the definition of the report: a point is the
 // decimal point.
 bool isChosen(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
     const CodeTable* codes = text.given() ? codeTableOf(instance, column.column) : nullptr;
@@ -197,9 +197,9 @@ private:
         return false;
     }
 
-    // The text that rules and events get. They expect numbers and dates in the regional format. The user can type in
-    // other formats, too, such as "50%". If a typed text has another value in the regional format, or none, rules and
-    // events get the text of the value that will be stored instead: "0.5".
+    // Returns the text that rules and events get. They expect numbers and dates in the regional format, but the user
+    // can type in other formats, too, such as "50%". If the typed text, read in the regional format, does not give the
+    // value that will be stored, rules and events get the text of this value instead: "0.5".
     Text textForRules(const Text& text, const Value& value, NumberForm numbers) const {
         if (!text.given() || isNull(value)) return text;
         const auto read = readTypedText(text, described_, {.numbers = numbers, .guessesDates = false});
@@ -483,7 +483,8 @@ bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, 
     const bool isElsewhere = currentColumn(instance) != &object || currentRow(instance) != row;
     const bool wasModified = std::exchange(state.isModified, true);
     const bool isAccepted = Acceptance(instance, object, row).run(text);
-    if (isElsewhere) state.isModified = wasModified;  // the text of the current item is still to be accepted
+    // Checking another item must not change whether the text of the current item is still to be accepted.
+    if (isElsewhere) state.isModified = wasModified;
     return isAccepted;
 }
 

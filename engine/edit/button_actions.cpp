@@ -23,7 +23,7 @@ FurtherActions furtherActions = nullptr;
 
 bool isInDetail(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) { return button.band == &instance.detail; }
 
-// The current row. If none has been chosen since all rows were retrieved, the first one becomes current.
+// The current row. If none has been chosen since all rows were retrieved, one becomes current, usually the first.
 int chosenRow(VX_INSTANCE& instance) {
     ensureCurrentItem(instance);
     return currentRow(instance);
@@ -50,9 +50,11 @@ bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
 }
 
 // Called before a button deletes the current row. Scrolls to this row if the user cannot see it, and returns whether
-// the view has changed. If it has, the button only shows the row and does not delete it yet. Usually it is enough if a
-// strip of the row is visible. But if another row fills the view and the user has scrolled since the last click, more
-// than half of the row has to be visible.
+// the view has changed. If it has, the button only shows the row and does not delete it yet.
+//
+// Usually it is enough if a strip of the current row is visible. But another row can be at the top of the view, with no
+// complete row below it. If the user has also scrolled since the last click, more than half of the current row has to
+// be visible.
 bool bringsIntoView(VX_INSTANCE& instance) {
     const int row = currentRow(instance);
     if (row < 0 || !windowOf(instance) || instance.richTextView || instance.print.preview) return false;

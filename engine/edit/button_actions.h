@@ -39,7 +39,7 @@ bool deletesUnread(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, const Tra
 // open, or if the button is in a list itself.
 void closeListForButton(VX_INSTANCE& instance);
 
-// Registers a function for the actions that engine/edit cannot carry out, such as saving as a file, because it must not
-// include the folders that they need. The function returns std::nullopt if there is no such action.
+// Registers a function for the actions that engine/edit cannot carry out, such as saving as a file. They need code of
+// higher layers, which engine/edit must not include. The function returns std::nullopt if there is no such action.
 using FurtherActions = std::optional<int> (*)(VX_INSTANCE& instance, ButtonAction action);
 void carryOutFurtherActions(FurtherActions actions);

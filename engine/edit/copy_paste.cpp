@@ -38,7 +38,7 @@ void keepValue(VX_INSTANCE& instance, WindowHandle edit) {
 
 // The text to paste into a field in which Enter does not begin a new line. The user could not see line ends and tabs
 // there. They usually come from the cells of other applications, so only the first line is pasted, without the tabs
-// around it. But a text that was copied completely from another such field keeps its lines.
+// around it. But in a text column, a text that was copied completely from another such field keeps its lines.
 std::u16string textToPaste(VX_INSTANCE& instance, const Text& copied) {
     const auto isOutside = [](char16_t each) { return each == u'\t' || each == u'\r' || each == u'\n'; };
     const bool isText = instance.table->column(currentColumn(instance)->column).type == ColumnType::text;

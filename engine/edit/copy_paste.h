@@ -1,4 +1,4 @@
-// Copies from the edit, the window over the current item, and pastes into it.
+// Copies text from the edit and pastes text into it. The edit is the window in which the user changes the current item.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -13,6 +13,7 @@ bool isAllSelected(WindowHandle edit);  // false if there is no text
 // before the edit copies or cuts.
 void rememberCopied(VX_INSTANCE& instance, WindowHandle edit);
 
-// Pastes the text of the clipboard, changed so that it suits the field. If the edit can do that by itself, `passOn`
-// lets it handle the message. Returns the answer to the message.
+// Handles messagePaste for the edit. If the field has several lines or a mask, or is read-only, calls `passOn`, which
+// lets the edit itself handle the message. Otherwise inserts the text of the clipboard, changed so that it suits a
+// single line. Returns the answer to the message.
 std::intptr_t paste(VX_INSTANCE& instance, WindowHandle edit, const std::function<std::intptr_t()>& passOn);

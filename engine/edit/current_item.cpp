@@ -278,9 +278,9 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
         state.strayTypingAt = suspended.strayTypingAt;
         state.calendarDay = suspended.calendarDay;
     }
-    // If the user was choosing from a list, Esc can still undo the choice, as long as the chosen value is stored or the
-    // program is being asked about it. Otherwise the item has its old value again, and the next arrow key would start
-    // from the wrong entry. So further keys are then discarded.
+    // Esc can still undo a choice from a list if the item has the chosen value, or if the program is still being asked
+    // about this value. Otherwise there is no choice to undo, and the next arrow key would start from the wrong entry.
+    // So further keys are discarded.
     if (isThere && suspended.chosen) {
         if (state.tellsItemChanged || textOfItem(instance) == *suspended.chosen)
             state.valueBeforeChoice = suspended.valueBeforeChoice;
@@ -305,8 +305,9 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
     if (isSame) storeSnapshot(instance, position, suspended.number, *suspended.edit);
 }
 
-// Whether the program is handling a row event of another report with the same rows. If the program retrieves the rows
-// again during this event, the user has not moved in this report, so this report sends no events.
+// Whether the program is handling a row event of another report with the same rows. If the program retrieves all rows
+// again during this event, the current item of this report is lost and becomes current again. No events are sent for
+// that, because the user has not moved in this report.
 bool isHeardElsewhere(VX_INSTANCE& instance) {
     return std::ranges::any_of(instance.rows.set->shownBy, [&](VX_INSTANCE* shows) {
         const EditState& state = editState(*shows);
@@ -425,8 +426,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
         return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     };
     Item target = nearest();
-    // After all rows were retrieved again, the old row has become current again, but the program may not have got the
-    // event for that yet. Then it only gets the event for the new row.
+    // After all rows were retrieved again, the old row has become current again. If the program has not got the event
+    // for the old row yet, this event is skipped, and the program only gets the one for the new row.
     const bool isNews = how.asksHost && state.notice == EditState::Notice::pending;
     if (isNews) state.notice = EditState::Notice::none;
     // Ask even if the old and the new row are side by side in one line.
@@ -442,8 +443,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     // Positions are not enough: another row may have taken the place of the old one.
     const bool isOtherRow = isNews || left.isGone() || rowOf(instance, target) != left.find();
     const bool isOther = isOtherRow || target.stop != before.stop;
-    // A document that is being edited in place is only closed if the user goes from one item to another. It stays open
-    // if no item was current before, for example because all rows were retrieved again.
+    // Close a document that is being edited in place only if another item was current before. It stays open if no item
+    // was current, for example because all rows were retrieved again.
     if (how.closesDocument && isOther && before.row >= 0 && !closeInPlaceDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
@@ -499,7 +500,7 @@ void clearCurrentItem(VX_INSTANCE& instance) {
 void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLUMN* changed) {
     if (!instance.table || instance.rows.set->count() == 0) return;
     EditState& state = editState(instance);
-    if (state.itemToChoose != EditState::ItemToChoose::none) return;  // the first item will be chosen anyway
+    if (state.itemToChoose != EditState::ItemToChoose::none) return;  // an item will be chosen anyway
     // An item that has just become current again after a retrieve stays current.
     if (what == ReportChange::everything && state.notice == EditState::Notice::pending) return;
     const std::optional<Item> place = placeAfter(instance, what, changed);
@@ -586,7 +587,8 @@ void repaintItem(VX_INSTANCE& instance, Item item) {
     if (instance.richTextView) return;
     const auto& columns = tabOrder(instance).columns;
     if (!windowOf(instance) || item.stop < 0 || item.stop >= static_cast<int>(columns.size())) return;
-    // A reference, because expressions may run code that changes the order of `columns`.
+    // Keep a reference to the column and not its index. Expressions may run code that changes the order of `columns`,
+    // and the index could then belong to another column.
     const VX_GOB_COLUMN& column = *columns[item.stop];
     constexpr int frame = 4;
     for (const Pane pane : {Pane::left, Pane::right})
@@ -636,8 +638,8 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
 Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
-    // The program moves from the current item to another one. So if the current item is suspended because of a
-    // retrieve, make it current again first, and do not wait until the database has returned all rows.
+    // The item that was current before a retrieve may still be suspended. The program moves on from this item, so make
+    // it current again first, and do not wait until the database has returned all rows.
     resumeItem(instance);
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = ensureCurrentItem(instance);

@@ -45,8 +45,9 @@ struct DataEditDelegateImpl final : DataEditDelegate {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
     bool acceptBeforeNewRows(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
     // Accepts the typed text before a filter hides rows. Returns false if the text is unfinished and the user can see
-    // it, so that the rows stay as they are. A message explains this only if the user has set the filter in another
-    // window, not if the program filters without the user.
+    // it, so that the rows stay as they are. A message explains this only if the user has caused the filter with a
+    // click or a key outside this report. There is no message if the focus is in this report, or if the program filters
+    // without the user.
     bool acceptBeforeFilter(VX_INSTANCE& instance) override {
         const Operation operation(instance);
         EditState& state = editState(instance);
@@ -263,8 +264,8 @@ private:
     }
 };
 
-// The area that the focus rectangle surrounds. For check boxes and radio buttons, this is the text of the box or of the
-// chosen button.
+// The area that the focus rectangle surrounds. For check boxes and radio buttons, this is usually the text of the box
+// or of the chosen button.
 Rect focusOfCurrent(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& area) {
     return byStyle(
         currentEdit(instance),
@@ -401,9 +402,9 @@ private:
         if (!area || !(isWhole(instance) || meet(*area, bandArea(instance, instance.detail)))) return {};
         return area->top;
     }
-    // Scrolls to the current row if it has moved. Otherwise a form would show another row as if that were the current
-    // one. A list only scrolls if the current row was visible before it moved. A row that is partly visible can stay if
-    // it is at the same place as before.
+    // Scrolls to the current row if it may have moved. Otherwise a form would show another row as if that were the
+    // current one. A list only scrolls if the current row was visible before. A row that is partly visible can stay if
+    // its top is still at the same height in the window.
     static void followItem(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         const bool isOnScreen = !instance.richTextView && !instance.print.preview;

@@ -1,8 +1,8 @@
 // Data entry: the current item, the text that the user types into it, and the ways to go to another item.
 //
 // An item is what a column object shows for a row (engine/layout/viewport.h). The text of the current item is in an
-// edit window over the item, or in the document of a rich text report. Items without an edit window, such as check
-// boxes, have it in the state of the report.
+// edit window over the item, or in the document of a rich text report. If an item has no edit window, as with check
+// boxes, its text is in the state of the report.
 //
 // vxAcceptText() stores what the user has typed or chosen: it checks the text, asks the program, stores the value and
 // repaints whatever depends on it.
@@ -36,12 +36,13 @@ void showPropertiesInWindow(VX_INSTANCE& instance);
 Item ensureCurrentItem(VX_INSTANCE& instance);
 Item currentItem(VX_INSTANCE& instance);
 // The current row, from 0; -1 if there is none. If rows are side by side, it can differ from currentItem().row, which
-// is the first row of the line.
+// is usually the first row of the line.
 int currentRow(VX_INSTANCE& instance);
 const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance);  // null if no field is current
 void showCurrentItem(VX_INSTANCE& instance);                // scrolls it into view
 
-// Whether the user can edit the column in this row: it is visible and not protected.
+// Whether this column is visible and not protected in this row. Does not consider what else prevents editing, such as a
+// read-only report or the preview.
 bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 struct MoveOptions {
@@ -50,10 +51,11 @@ struct MoveOptions {
     // Close a document that is being edited in place. If the document refuses, the current item stays.
     bool closesDocument = true;
 };
-// Makes the wanted item current, or the next one that can be edited. Discards text that was typed but not accepted.
+// Makes the wanted item current, or the next one that can be edited, unless the program refuses. Discards text that was
+// typed but not accepted.
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how = {});
-// Goes to the item of a row, counted from 0, and a column of the table. Accepts the typed text first. Column 0 keeps
-// the current column.
+// Goes to the item of a row, counted from 0, and a column of the table. Accepts the typed text before it leaves the
+// current item. Column 0 keeps the current column.
 Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);
 // Accepts the typed text, then moves. Returns false without moving if the text was refused.
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveOptions how = {});
@@ -66,21 +68,22 @@ std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& messa
 // key press.
 void onRichTextClicked(VX_INSTANCE& instance);
 
-// What the user is typing survives changes of the report. Three places decide how:
+// What the user is typing survives most changes of the report. Three places decide how:
 //
 //     the definition changed          onReportChanged()
 //     the value or the rows changed   DataEditDelegateImpl
-//     all rows were retrieved again   resumeItem(), which finds the row by its key and puts the text back
+//     all rows were retrieved again   resumeItem(), which finds the row again and puts the text back
 //
-// If the program stores another value in the item, this value usually replaces the typed text. But if the value was
-// stored from the unfinished text, it does not replace what the user has typed since.
+// If the program stores another value in the item, this value usually replaces the typed text. But an unfinished text
+// can be stored in the row while the user is still typing (see Accept::soFar). The value of this text does not replace
+// what the user has typed since.
 
 enum class ReportChange : std::uint8_t {
     // The report starts again at its first row. An item that the user is typing in stays current if its row is still
     // visible.
     everything,
-    access,    // The column was hidden or shown, protected or released.
-    tabOrder,  // The column entered or left the tab order.
+    access,    // The column passed to onReportChanged() was hidden or shown, protected or released.
+    tabOrder,  // The column passed to onReportChanged() entered or left the tab order.
     heights,   // Rows have other heights.
 };
 // Makes another item current if the change requires it. The typed text is accepted first. If it is refused, it stays in
@@ -94,8 +97,8 @@ enum class Accept : std::uint8_t {
     // other text stays in the edit without a message. If the user has finished, this is the same as `all`.
     soFar,
     toLeave,  // Like soFar, but the program wants to move on, so an invalid text is refused.
-    // Only a text that the user has changed is checked. If nothing was changed, the function succeeds even if a
-    // required value is missing, because the item stays current.
+    // Only a text that has been changed is checked. If nothing was changed, the function succeeds even if a required
+    // value is missing. The item stays current, so the user can still enter the value.
     changes,
 };
 // Stores the text of the edit, or the given one, in the current item. Returns false if the text was refused, or if a
@@ -111,7 +114,7 @@ void onTextTyped(VX_INSTANCE& instance);                      // call after each
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text);   // a stored text, as if the user had typed or chosen it
 // Converts a text from the program to a stored text. The program may name a value by the text that a list shows for it.
 Text toStoredText(VX_INSTANCE& instance, const Text& text);
-// The text that the rules of a column or the program are checking at the moment. Null at other times.
+// The text that is being checked at the moment, by the rules of a column or by the program. Null at other times.
 Text textBeingChecked(VX_INSTANCE& instance);
 WindowHandle editControl(VX_INSTANCE& instance);  // the window in which the user types; 0 if the current item has none
 void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size that it would have if visible
@@ -120,8 +123,8 @@ Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
 
 // The text of the current item and what has happened to it. Reset whenever an item becomes current.
 struct TypedText {
-    // The stored text when the item became current, or a text that the program has set or the user has chosen later.
-    // What the user types is in the edit window or the document.
+    // The text that was stored last, or one that the program has set or the user has chosen since. What the user types
+    // is in the edit window or the document.
     Text text;
     bool isModified = false;
     // The user has typed, and has not finished with the text. Unlike isModified, this stays true when the text is
@@ -129,7 +132,7 @@ struct TypedText {
     bool hasStartedTyping = false;
     bool hasEnteredValue = false;  // The user has entered a value, even if the program rejected it.
     // The text was set by the program or chosen from a list, not typed. It is always checked in full, because the
-    // program needs to know if it breaks a rule.
+    // program needs to know if the text breaks a rule.
     bool isAssigned = false;
     bool replacesAll = false;  // The key or paste that is being handled replaces the whole text.
     bool isTypedAnew = false;  // Nothing is left of the original text.
@@ -138,15 +141,15 @@ struct TypedText {
     std::optional<Text> valueBeforeNewChoices;
     Text pasted;  // The text of EditState::copied, if it was pasted here. Cleared by the next change.
     // The value when the user started typing, and every unfinished text that was stored since then. If the row gets one
-    // of these values again, typing goes on. Any other value replaces the text.
+    // of these values again, typing goes on. Any other value usually replaces the text.
     std::vector<Text> knownTexts;
     // The text that was refused last, and EditedItem::timesTyped at that time.
     struct Refused {
         Text text;
         int timesTyped = 0;
     } refused;
-    // The value that Esc restores after choices from a list. This is the value before the first choice. The next choice
-    // counts as the first one again after the list was opened, the rows were saved or another item became current.
+    // The value that Esc restores after choices from a list. This is the value before the first choice since the list
+    // was opened, the rows were saved or the item became current.
     std::optional<Text> valueBeforeChoice;
 };
 
@@ -155,8 +158,10 @@ struct TypedText {
 struct EditedItem : TypedText {
     TypedText& typedText() { return *this; }
 
-    RowId row = 0;       // stays the same when rows move
-    int timesTyped = 0;  // Counts all changes by the user, even if they were undone. Never reset.
+    RowId row = 0;  // stays the same when rows move
+    // Counts the changes that the user has made to the text in the edit, even if they were undone. Choices from a list
+    // do not count. Never reset.
+    int timesTyped = 0;
 };
 EditedItem& editedItem(VX_INSTANCE& instance);
 
@@ -198,8 +203,9 @@ void closeList(VX_INSTANCE& instance);  // also closes the calendar of a date
 bool takeFromList(VX_INSTANCE& instance, int entry);
 // The report with the drop-down column that uses `list` for its choices. Null if `list` is not such a list.
 VX_INSTANCE* ownerOfList(VX_INSTANCE& list);
-// Whether `list` is the list with this name, or is used within that list, directly or through further lists. No column
-// of `list` can then use the list with this name, because that list would contain itself.
+// Call before a column of `list` opens the list with this name. Returns true if that list would contain itself, because
+// `list` or a report that uses it, directly or through further lists, has this name. The column must not open the list
+// then.
 bool isListCalled(VX_INSTANCE& list, const Text& name);
 void retryMissingLists(VX_INSTANCE& instance);  // call when lists that could not be found may exist now
 
@@ -217,8 +223,8 @@ void setItemListener(ItemListener* listener);
 constexpr int everyRow = -1;
 void selectRow(VX_INSTANCE& instance, int row, bool select);  // does nothing in nested reports
 
-// Commits what a button or a web page has done, or rolls it back if `isGood` is false. They use the transaction of the
-// program, but the program would not end it for them.
+// Commits what a button or a web page has done in the database, or rolls it back if `isGood` is false. Buttons and web
+// pages use the transaction of the program, but the program would not end it after their work, so this function does.
 void endWork(VX_INSTANCE& instance, bool isGood);
 Expected<int> retrieveByAction(VX_INSTANCE& instance, const RetrieveOptions& options);  // 0 in query mode
 // Rows stay marked as changed unless both the update and the commit succeed.
@@ -230,8 +236,8 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);
 // Handles Alt with a letter: goes to the column or presses the button with this accelerator. Returns false if no column
 // or button has it.
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
-// Does the same if the program asks for it and the user has not pressed a key. If a column was found, the report takes
-// the focus. If a button was found, it only does so if no other report of the window has the focus.
+// For programs: does the same as vxOnSysChar(), although the user has not pressed a key. If a column was found, the
+// report takes the focus. If a button was found, it only does so if no other report of the window has the focus.
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key);
 
 // What the program can find out while it handles an event

@@ -30,8 +30,8 @@ bool hasRoom(VX_INSTANCE& instance) {
 }
 
 // Whether the text has another line above or below, so that an arrow key stays in it. Up starts from the end of a
-// selection, and Down from its beginning. So neither key leaves a text of several lines that is selected as a whole, as
-// it is when the user comes to the field.
+// selection, and Down from its beginning. So both keys stay in a text of several lines if all of it is selected, as it
+// usually is when the user comes to the field.
 bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (!hasRoom(instance)) return false;
     const TextRange selected = editSelection(edit);
@@ -171,7 +171,9 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
             return wantsArrows | wantsTab | wantsAllKeys;
         case messageSetFocus:
         case messageKillFocus:
-            editState(instance).key.lastToEnd = 0;  // the next Ctrl+Home or Ctrl+End is a first press
+            // Forget the last Ctrl+Home or Ctrl+End. In a text with several lines, only a second press right after the
+            // first leaves the text, and a press before the change of focus must not count as the first.
+            editState(instance).key.lastToEnd = 0;
             toControl(instance, message);
             checkPinned();
             return passOn();

@@ -97,7 +97,7 @@ std::optional<MaskEditor> maskWithoutWindow(VX_INSTANCE& instance, const VX_GOB_
 std::optional<MaskEditor> maskWithTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& typed) {
     std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, currentRow(instance));
     if (!mask) return mask;
-    // Begin with the old value, because the mask may show only a part of it.
+    // Begin with the old value. The mask may show only a part of it, and the hidden part has to be kept.
     fill(*mask, instance, column, textOfItem(instance));
     const ColumnType type = instance.table->column(column.column).type;
     if (holdsNumbers(type) && leavesPoint(mask->text(), typed)) {
@@ -125,7 +125,8 @@ Text readFromDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const 
     return mask ? mask->value() : readFrom(instance, column, typed);
 }
 
-// The condition in a mask. If it begins with a comparison, such as ">=", the mask reads the value after that.
+// Returns the search condition that the user has typed into a mask. If the typed text begins with a comparison, such as
+// ">=", the mask reads only the text after the comparison.
 Text criterionIn(const MaskEditor& mask) {
     const std::u16string_view typed = mask.text();
     const std::size_t start = typed.find_first_not_of(u"<>= ");
@@ -147,8 +148,8 @@ TextRange selectionFor(WindowHandle window) {
     return caret == length && anchor == length ? TextRange{-1, -1} : TextRange{anchor, caret};
 }
 
-// Replaces the text, and keeps the caret and the selection as far as the new text reaches. If they were at the end,
-// they stay there.
+// Replaces the text, and keeps the caret and the selection as far as the new text reaches. A caret at the end of the
+// old text moves to the end of the new text. If the whole old text was selected, the whole new text is selected.
 void putIntoEdit(WindowHandle window, const Text& text) {
     const TextRange selection = selectionFor(window);
     setWindowText(window, text);
@@ -159,7 +160,8 @@ void putIntoEdit(WindowHandle window, const Text& text) {
 }  // namespace
 
 void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
-    // Finding a choice may run code of the program, which could destroy the report.
+    // To show the text, the functions below may look it up in the choices of the column. This may run code of the
+    // program, which could destroy the report.
     const Operation operation(instance);
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);

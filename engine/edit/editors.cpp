@@ -213,7 +213,7 @@ void placeEdit(VX_INSTANCE& instance) {
     // The band clips the window of the edit, so that text and arrows stay where they were painted. But in these cases,
     // the window itself ends at an edge of the band:
     // - at the right edge, always
-    // - at the left edge, if the item begins within the band and only the highlight around the text does not
+    // - at the left edge, if the item begins within the band, but the highlight around its text begins outside
     // - at the lower edge, if the item is taller than the band; the text then scrolls to where the user types
     const int left = area->left < band.left ? whole.left : place.left;
     const int bottom = whole.height() > band.height() ? place.bottom : whole.bottom;
@@ -264,7 +264,9 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Ed
                                                     std::make_move_iterator(stay.end()));
     state.editors.erase(stay.begin(), stay.end());
     for (const auto& editor : gone) {
-        if (editor.get() == state.editor) state.editor = nullptr;  // another item is about to become current
+        // If this is the editor of the current item, another item is about to become current and will set its own
+        // editor.
+        if (editor.get() == state.editor) state.editor = nullptr;
         dropList(*editor);
         if (editor->window) destroyWindow(editor->window);
     }

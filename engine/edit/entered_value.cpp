@@ -86,7 +86,8 @@ private:
                                                        : value;
     }
 
-    // The text of a condition. If it fits the mask of the field, returns what the mask reads from it.
+    // Returns a search condition of query mode as text. If the condition fits the mask of the field, returns the value
+    // that the mask would store for it, without a time of 00:00:00.
     Text conditionIn(const Value& value) const {
         const Text text = textOf(value);
         const auto* style = std::get_if<EditMask>(&editOf(instance_, object_, row_));

@@ -43,7 +43,7 @@ public:
         }
         if (instance_.queryMode)
             tellRowsChanged(instance_);
-        else  // no filter, so that the user sees all new rows after the old ones
+        else  // no filter, so that the user sees all new rows
             arrangeRows(instance_, {.sorts = !instance_.groups.empty(), .filters = false});
         return result == Status::ok || result == Status::noMoreRows ? Expected(count) : result;
     }

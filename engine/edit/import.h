@@ -4,7 +4,9 @@
 #include "engine/data/import/import.h"
 
 struct ImportRange {
-    int firstRow = 1, lastRow = 0;  // of the source, from 1; 0 as the last one means all
+    // Rows and columns of the source, from 1. If `lastRow` or `lastColumn` is 0, the range goes to the end of the
+    // source.
+    int firstRow = 1, lastRow = 0;
     int firstColumn = 1, lastColumn = 0;
 };
 struct ImportRequest {
@@ -13,6 +15,6 @@ struct ImportRequest {
 };
 
 // Adds the rows of the source to the report, and returns how many. In query mode, puts them into the existing rows as
-// conditions. If this fails, the rows that were added before stay.
+// conditions. If the import fails, the rows that it has added until then stay in the report.
 Expected<int> vxImportRows(VX_INSTANCE& instance, CVX_ImportData& source, int firstTarget, const ImportRange& range);
 Expected<int> vxImportData(VX_INSTANCE& instance, const ImportRequest& request);

@@ -102,8 +102,8 @@ Taken take(VX_INSTANCE& instance, const InPlaceDocument& placed) {
     return taken;
 }
 
-// What the user has written in a document whose row was not found after all rows were retrieved again. Otherwise
-// std::nullopt.
+// Returns what the user has written in a document whose row was not found after all rows were retrieved again. Returns
+// std::nullopt if the document still has its row, if its window or its object is gone, or if there is nothing to save.
 std::optional<LargeBytes> takeWithoutRow(VX_INSTANCE& instance) {
     const InPlaceDocument placed = *editState(instance).placed;
     if (areItsRows(instance, placed) || !isWindow(placed.window) || !isObjectOf(instance, placed.shown.object))
@@ -173,7 +173,7 @@ bool goTo(VX_INSTANCE& instance, const TrackedRow& meant) {
 
 // Opens a document in place. Returns false if that is not possible, so that the document is opened in another way.
 // Returns true if the document is open. Also returns true if it should not be opened any more, for example because its
-// row has gone.
+// row has gone meanwhile.
 bool place(VX_INSTANCE& instance, InPlaceDocument placed, const ShownDocument& document, const Text& type) {
     const VX_GOB& object = *placed.shown.object;
     const int row = rowOf(instance, placed);
@@ -193,7 +193,8 @@ bool place(VX_INSTANCE& instance, InPlaceDocument placed, const ShownDocument& d
                 functions.place(instance.handle, &record, parent, area.left, area.top, area.width(), area.height());
         return true;
     });
-    // An OLE object that is filled with data cannot be edited: the next data would replace what the user writes.
+    // Our own window does not edit an OLE object that is filled with data, because the next data would replace what the
+    // user writes.
     const bool isFilled = ole && ole->target && !ole->target->items.empty();
     if (!isWindow(placed.window) && !isFilled) {
         placed.window = placeText(document, type, parent, area);
@@ -240,7 +241,8 @@ bool insertDocument(VX_INSTANCE& instance, const InPlaceDocument& place) {
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const Operation operation(instance);
     const TrackedRow meant(instance, row);
-    // First store what is written in other reports with the same rows. It may be the same document.
+    // First store and close the documents that are open in reports with the same rows. One of them may be the document
+    // that is to be opened here.
     const bool areOthersLeft =
         allOfLiveInstances(instance.rows.set->shownBy, [](VX_INSTANCE& shows) { return closeInPlaceDocument(shows); });
     checkPinned();
@@ -365,8 +367,8 @@ void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance) {
         placed->isUnsaved = true;
     } else if (userActivity() != UserActivity::acts) {
         // When the rows are removed, a text that was stored in its row, but not saved in the database, is lost. So mark
-        // it as unsaved: it is then stored again when the row has been retrieved. But after a click or a command of the
-        // user, the program may have meant to discard the text.
+        // it as unsaved: it is then stored again when the row has been retrieved. Do not mark it after a click or a
+        // command of the user, because the program may have meant to discard the text.
         const auto& inDatabase = placed->held.inDatabase;
         placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->held.content);
     }
@@ -378,8 +380,8 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
     const LargeObject now = heldNow(instance, *placed);
     const bool isOther = !areSame(now.content, placed->held.content);
     // If the row was retrieved again before the user's text was saved in the database, the row contains the old text,
-    // and the user's text has to be stored again. But if the program has retrieved the row because of a click or a
-    // command, the user may have wanted to undo the changes.
+    // and the user's text has to be stored again. Do not store it again if the program has retrieved the row because of
+    // a click or a command, because the user may have wanted to undo the changes.
     const auto& before = placed->held.inDatabase;
     const bool isRetrieved =
         placed->row && !instance.rows.set->original(placed->row->id(), blobSourceOf(placed->shown.object)->column);
@@ -389,7 +391,8 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
     placed->held = now;
     if (!isOther) return;
     placed->shown.content = now.content;
-    if (!showOtherText(placed->window, now.content)) placed->row = RememberedRow();  // so that the document is closed
+    // If the window cannot show the new text, forget the row of the document. A document without a row is closed.
+    if (!showOtherText(placed->window, now.content)) placed->row = RememberedRow();
 }
 
 bool acceptInPlaceDocument(VX_INSTANCE& instance) {

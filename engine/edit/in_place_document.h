@@ -3,9 +3,9 @@
 //
 // Opening a document makes its row current. The window moves with the object, and the content is stored in the row
 // whenever typed text is accepted. Before another item becomes current, the document is closed. If the document refuses
-// to be closed, the old item stays current. A button or a click beside the items leaves the document open. If the
-// program retrieves all rows again, the document stays open in the row with the same key. If there is none, what was
-// written is saved in a file, and the user is told where.
+// to be closed, the old item stays current. A button or a click beside the items usually leaves the document open. If
+// the program retrieves all rows again, the document stays open in the row with the same key. If there is none, what
+// was written is saved in a file, and the user is told where.
 #pragma once
 
 #include "engine/documents/documents.h"
@@ -18,7 +18,7 @@ struct AccessibleText;  // platform/windows/accessibility.h
 struct InPlaceDocument {
     ShownDocument shown;
     std::optional<RememberedRow> row;  // std::nullopt for an OLE object
-    LargeObject held;                  // the content of the row, as the user has seen or changed it
+    LargeObject held;                  // the content of the row when the window last showed or stored it
     WindowHandle window = 0;
     bool isText = false;     // The document is a text, in a window of our own.
     bool isUnsaved = false;  // what was last taken from the window is not in the row yet
@@ -26,12 +26,14 @@ struct InPlaceDocument {
         int column = 0;
         KeyedRow row;
     };
-    std::optional<Before> before;  // set while all rows are gone, because they may be retrieved again
+    // The row of the document when all rows were removed. It is used to find the row again if the rows are retrieved
+    // again.
+    std::optional<Before> before;
 };
 
 // Opens a document for the user, in place or in another application. If the item is empty and there is nothing to open,
-// the user chooses a file for it. Returns false if nothing was opened or inserted. If that is because of a problem with
-// the document, the user has been told.
+// the user chooses a file for it. Usually returns false if nothing was opened or inserted. If that is because of a
+// problem with the document, the user has been told.
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 // Opens the document of an object. Call when the user double-clicks it or presses F2. Returns false if it has no
@@ -43,8 +45,9 @@ void openDocumentOfRow(VX_INSTANCE& instance);
 WindowHandle inPlaceDocument(VX_INSTANCE& instance);  // 0 if there is none
 void moveInPlaceDocument(VX_INSTANCE& instance);
 void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance);  // call before all rows are removed
-// Call when the row or the OLE object may contain another text. Shows this text, unless the window contains changes of
-// the user that have not been taken from it yet.
+// Call when the row or the OLE object may contain another text. If the document is open in our own text window, and not
+// in a window of the program, the new text is shown there. But if the user has changed the text in the window, and the
+// changes are not in the row yet, the window keeps its text.
 void refreshInPlaceDocument(VX_INSTANCE& instance);
 void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to the document
 bool acceptInPlaceDocument(VX_INSTANCE& instance);  // stores the content; false if the document refuses

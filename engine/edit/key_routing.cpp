@@ -20,7 +20,7 @@ bool isForField(const Message& message) {
            (*inEdit != KeyInEdit::leavesWithControl || !isKeyDown(keyControl));
 }
 
-// Whether the message only edits the text of the field, or moves the caret in it.
+// Whether the message can only edit the text of the field, or move the caret in it.
 bool staysInField(const Message& message) {
     const int key = static_cast<int>(message.word);
     if (message.number == messageCharacter) return key >= ' ';
@@ -61,8 +61,8 @@ WindowHandle placedEdit(VX_INSTANCE& instance) {
     return !state.isHidden && state.editor && focusWindow() == state.editor->window ? state.editor->window : 0;
 }
 
-// Whether the key is a command, such as "save" or "open": a letter with Alt or Ctrl, or a function key. The character
-// by which Ctrl+V pastes is not a command.
+// Whether the key is a command, such as "save" or "open": a letter with Alt or Ctrl, or a function key. Ctrl+V also
+// sends a character message, which makes the edit paste. This message is not a command.
 bool isCommand(const Message& message) {
     constexpr int functionKeys = 24;
     const int key = static_cast<int>(message.word);
@@ -90,8 +90,8 @@ bool isStrayKey(VX_INSTANCE& instance, const Message& message) {
     if (lost.at == 0 || isCommand(message)) return false;
     const std::int64_t now = tickCount();
     const bool isThere = lost.itemStillExists, goesOn = now - lost.at < longestPause;
-    // Discard keys until the user pauses. If the item is still there and only its value was replaced, stop discarding
-    // them when a key leaves the item, too.
+    // Discard keys until the user pauses. If the item is still there and only its value was replaced, a key that leaves
+    // the item also ends the discarding, and works itself.
     lost = goesOn && !(isThere && leavesField(instance, message)) ? now : 0;
     lost.itemStillExists = isThere;
     return lost.at != 0;
@@ -171,9 +171,13 @@ bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone) {
     return !gone.beside.hasKey() || gone.beside.in(rows) != 0 || gone.first.in(rows) != 0;
 }
 
-// Whether the user still types for a row that is gone. That is the case if the program or another user has deleted the
-// row while the user was typing or had just come to it. It is not the case if the user asked for other rows, if the
-// program has emptied a form and added a new row, or if the user has been in another report since.
+// Whether the user is still pressing keys that are meant for a row that has gone. There are two cases:
+// - Only this row was deleted, by the program or another user. The user was typing in it, or had gone to it less than a
+// second ago.
+// - The other rows have gone, too, but not because of what the user did. The user was typing in the row. This does not
+// count if the report now has a single new row, because the program has then emptied a form.
+//
+// In both cases, the user must not have gone to another report since.
 bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone) {
     if (!editState(instance).isUserInItem) return false;
     const RowSet& rows = *instance.rows.set;

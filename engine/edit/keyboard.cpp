@@ -244,7 +244,9 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     });
     const auto* column = as<VX_GOB_COLUMN>(found);
     if (!column) return false;
-    // If the key goes to another column than before, beginAnew() must not select the text of the old one.
+    // When the focus comes back from another report, beginAnew() selects the text of the current item. If the key goes
+    // to another column, the text of the old one must not be selected. beginAnew() does nothing if `leftReportInStep`
+    // is 0.
     if (column != currentColumn(instance)) editState(instance).leftReportInStep = 0;
     vxNavigate(instance, Navigation::column, column->column);
     checkPinned();
@@ -253,8 +255,8 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     return true;
 }
 
-// Whether the user can see the object. The accelerator of an invisible button must not press it, because the button may
-// save or delete rows.
+// Whether the user can see the object, if necessary after scrolling. The accelerator of an invisible button must not
+// press it, because the button may save or delete rows.
 bool canBeSeen(VX_INSTANCE& instance, const VX_GOB& object) {
     if (!object.band) return true;
     using enum BandKind;
@@ -341,9 +343,9 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     return (instance.rows.set->count() > 0 && useColumnKey(instance, key)) || useButtonKey(instance, key);
 }
 
-// Does for the program what Alt with this letter does for the user. `isForReport` keeps a key that the report has used
-// from also opening a menu. No key was pressed here, so the flag is reset. Otherwise the next key could not open a
-// menu.
+// Does for the program what Alt with this letter does for the user. `isForReport` says that the report has used a key,
+// so that the key does not open a menu as well. Here, no key was pressed, so the flag is reset. Otherwise the next key
+// could not open a menu.
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
     editState(instance).key.isForReport = false;  // may be left over from a key that moved the focus elsewhere
     const bool isFound = vxOnSysChar(instance, key);
@@ -368,9 +370,9 @@ std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
     }
     if (id < firstEditorId) return 0;
     if (notice == noticeChanged) textHasChanged(instance, child);
-    // If the mask is full, or if the caret has left it at its beginning, go to the next or previous field. Unlike
-    // goByKey(), this does not select the text at an edge of the report, because the user has not pressed a key to
-    // leave.
+    // If the mask is full, go to the next field. If Backspace was pressed at the beginning of the mask, go to the
+    // previous one. If there is no such field, goByKey() would select the text. This code does not, because the user
+    // has not pressed a key to leave.
     if (notice == noticeMaskFull)
         return tellUnlessMoved(instance, vxNavigate(instance, Navigation::nextColumn), VX_EVENT_TAB_OUT);
     if (notice == noticeMaskBack)

@@ -1,4 +1,4 @@
-// The list that opens below a drop-down column: texts with one of them chosen. It never takes the focus.
+// The list that a drop-down column opens: texts with one of them chosen. It never takes the focus.
 #pragma once
 
 #include "platform/windows/lists.h"

@@ -37,8 +37,9 @@ std::pair<int, std::optional<int>> placeOfRow(VX_INSTANCE& instance) {
     return {row, area ? std::optional(area->top) : std::nullopt};
 }
 
-// Accepts a chosen value. This may move the row out of view, for example into another group. The view follows the row,
-// and the list stays open, so that the next Enter still closes it.
+// Accepts a chosen value. This may move the row out of view, for example into another group. The view then follows the
+// row. An open list stays open, because the user expects the next Enter to close it. If the list were closed, Enter
+// would go to another row.
 template <class... Chosen>
 bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
     const RowId row = editState(instance).row;
@@ -47,7 +48,8 @@ bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
     checkPinned();
     const auto now = placeOfRow(instance);
     if (now.first >= 0 && now != before && editState(instance).row == row) {
-        viewChanged(instance);  // even if the row has only moved because a group became longer
+        // The row has moved in the window. Its number may be the same, if only a group above it has become longer.
+        viewChanged(instance);
         showRow(instance, now.first);
         if (isOpen) showWindow(listOf(instance), true, false);
         checkPinned();
@@ -55,8 +57,8 @@ bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
     return isAccepted;
 }
 
-// Chooses an entry and accepts it at once. Its stored value counts, because other entries may show the same text.
-// Returns false if there is no such entry, or if the value was refused.
+// Chooses an entry and accepts it at once. Enters the stored value of the entry and not its text, because other entries
+// may show the same text. Returns false if there is no such entry, or if the value was refused.
 bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
     if (!state.editor || !state.editor->window || entry >= list.count()) return false;
@@ -70,9 +72,10 @@ bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
 // Whether there are rows, even if a filter hides them all.
 bool hasRows(const RowSet& rows) { return rows.count() > 0 || rows.count(RowBuffer::filtered) > 0; }
 
-// Gives the new list of a column what the program had given to the previous one: the transaction, shared rows, or a
-// filter and rows. If the previous list had retrieved its rows itself, or was defined with rows, only the transaction
-// is passed on.
+// Gives the new list of a column what the program had given to the previous list. The transaction is always passed on.
+// If the previous list shared the rows of another report, the new one shares them, too. Otherwise the new list gets the
+// filter and the rows of the previous one, unless it has its own. But if the previous list had retrieved its rows
+// itself, or was defined with rows, only the transaction is passed on.
 void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
     Operation operation(list);
     operation.pin(before);
@@ -215,8 +218,8 @@ void openList(VX_INSTANCE& instance) {
     listHasChanged(instance);
 }
 
-// Restores the value from before the choice. Arrow keys have accepted each entry that they passed, so Esc accepts the
-// previous value again, and the program is notified as of any other choice.
+// Restores the value from before the choice. Arrow keys have accepted each entry that they passed. So Esc accepts the
+// previous value in the same way, and the program gets the same events as for a choice.
 void revertListChoice(VX_INSTANCE& instance) {
     const std::optional<Text> before = std::exchange(editState(instance).valueBeforeChoice, {});
     if (!before || !currentColumn(instance) || !hasList(instance) || textOfItem(instance) == *before) return;
@@ -306,10 +309,9 @@ bool takeFromList(VX_INSTANCE& instance, int entry) {
     return list && entry < list->count() && take(instance, *list, entry);
 }
 
-// Called when the user has clicked on an entry.
 void onListItemChosen(VX_INSTANCE& instance, WindowHandle window) {
     if (!currentColumn(instance) || window != listOf(instance)) return;
-    listHasChanged(instance);  // the click has closed the list, even if there was nothing to choose
+    listHasChanged(instance);  // the click has usually closed the list, even if there was nothing to choose
     const auto list = currentList(instance);
     if (list && list->chosen() >= 0) take(instance, *list, list->chosen());
 }
@@ -354,7 +356,7 @@ void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which) {
 void onListRowsChanged(VX_INSTANCE& list) {
     VX_INSTANCE* const owner = ownerOfList(list);
     if (!owner) return;
-    viewChanged(*owner);  // texts may need another height
+    viewChanged(*owner);  // rows show texts of the list, and their heights can depend on these texts
     onListRowsChanged(*owner);
 }
 

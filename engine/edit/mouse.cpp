@@ -86,7 +86,7 @@ int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Re
         });
 }
 
-// Whether the object shows nothing of its row. Labels, lines and shapes are the same in all rows.
+// Whether the object shows nothing of its row. Labels, lines and shapes are usually the same in all rows.
 bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
     if (!object || object->band != &instance.detail) return true;
     using enum ObjectKind;
@@ -95,9 +95,11 @@ bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
            kind == groupBox;
 }
 
-// Whether a click on an empty place chooses neither a row nor an item. That is the case if rows are side by side, if
-// the place is outside the current row of a form, and if the mouse selects cells. It is also the case if the click only
-// brings the user back to the current row from another window.
+// Whether a click on an empty place chooses neither a row nor an item. Each of these reasons is enough:
+// - Rows are side by side.
+// - The mouse selects cells.
+// - The report shows one row at a time, like a form, and the place is outside the current row.
+// - The click only brings the user back to the current row from another window.
 bool isBetweenRows(VX_INSTANCE& instance, int row) {
     const int rowBefore = currentRow(instance);
     const bool isForm = vxComputeVisibleRows(instance) == RowsShown{rowBefore, rowBefore};
@@ -148,12 +150,13 @@ struct Pressed {
     const Hit hit;
     const TrackedRow row, hitRow;
     const Pane pane;
-    const VX_GOB* const cell;                  // the column of a grid at this point
-    const bool isUnderEdit;                    // the edit is at this point, and gets the click after the report
+    const VX_GOB* const cell;  // the column of a grid at this point
+    // The edit is at this point, and gets the click after the report has handled it.
+    const bool isUnderEdit;
     bool isNowhere = false;                    // The click chooses neither a row nor an item. It may close a list.
     const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
     std::optional<TrackedItem> item;           // if an item was pressed
-    EditState::Press meaning;                  // what was pressed; the same for both presses of a double click
+    EditState::Press meaning;                  // what was pressed, to recognise double clicks
     Point within;                              // where in the item
 };
 
@@ -162,7 +165,8 @@ Pressed pressedIn(VX_INSTANCE& instance, Point at) {
     return then && then->row.isOf(instance) ? *then : Pressed(instance, at);
 }
 
-// Starts to draw if a drawing was pressed. The program may also have shown one there when it was notified of the click.
+// Lets the user draw with the pen or the mouse if a drawing was pressed. If there was none, looks again, because the
+// program may have shown a drawing at this point when it was notified of the click.
 bool beginToDraw(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     std::optional<PaperUnderPen> paper = pressed.paper;
     if (!paper && !pressed.hitRow.isGone()) {
@@ -197,7 +201,6 @@ std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     return isFree ? std::optional(item) : std::nullopt;
 }
 
-// Handles a click in the current item. The edit style decides what the click does.
 void clickEdit(VX_INSTANCE& instance, int part) {
     byStyle(
         currentEdit(instance), [&](const CheckBox&) { vxCheckBoxClick(instance); },
@@ -215,7 +218,8 @@ enum class EditWas : std::uint8_t { elsewhere, hidden, there };
 //
 // If the edit was open before, it only gets the press without the release, so that the user can go on to select text.
 // But if the field can be moved or resized with the mouse, the edit gets the press and the release. If the edit has
-// just opened, a selected text stays selected, and a caret that the program has moved stays there.
+// just opened, a selected text stays selected. If another item was current before, a caret that the program has moved
+// stays there, too.
 void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -313,7 +317,7 @@ void clickRow(VX_INSTANCE& instance, const TrackedRow& row) {
     goToClicked(instance, {row.find(), -1});
 }
 
-// Handles a click outside all items. Returns whether it was meant for a row.
+// Handles a click outside all items that can be edited. Returns whether it was meant for a row.
 bool clickBackground(VX_INSTANCE& instance, const Pressed& pressed, Point at, bool isLed) {
     closeList(instance);
     if (pressColumn(instance, at)) return false;
@@ -341,15 +345,16 @@ bool clickBackground(VX_INSTANCE& instance, const Pressed& pressed, Point at, bo
     return true;
 }
 
-// Selects the current row in a window that is a list. The row may have been current without being selected.
+// Makes the current row the only selected one. Called for windows with `styleList`, in which the user selects rows. The
+// current row may not have been selected before.
 void chooseCurrentRow(VX_INSTANCE& instance) {
     selectRow(instance, everyRow, false);
     if (const int row = currentRow(instance); row >= 0) selectRow(instance, row, true);
 }
 
-// Sets the focus after a click outside all items. Usually the user goes on typing where the focus was, even in another
-// report. The report takes the focus if the click was meant for a row, or if there are no items, so that keys move from
-// row to row.
+// Sets the focus after a click outside all items that can be edited. Usually the user goes on typing where the focus
+// was, even in another report. The report takes the focus if the click was meant for a row, or if there are no items,
+// so that keys move from row to row.
 void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, bool meansRow, bool areGiven) {
     const bool isInItem = ensureCurrentItem(instance).stop >= 0;
     const bool hasItems = !instance.print.preview && (isInItem || (!meansRow && currentOrLastStop(instance) >= 0));
@@ -360,8 +365,8 @@ void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, bool meansRow, 
         setFocus(windowOf(instance));
 }
 
-// Whether the drag only changes the layout. The user is still in the current item then, even if a scroll bar has
-// appeared and covers it.
+// Whether the drag only changes the layout. The user is still in the current item then, even if the drag has made a
+// scroll bar appear that covers the item.
 bool arranges(Drag drag) {
     return drag == Drag::split || drag == Drag::column || drag == Drag::rowEdge || drag == Drag::object;
 }
@@ -402,7 +407,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) beginToDraw(instance, pressed, at);
     }
-    // If a row was clicked before, no field is current. Pressing a button does not change that.
+    // `clickedBesideItems` keeps its value in two cases: if the user only changes the layout, and if the user presses a
+    // button while no field is current, for example after a click on a row.
     if (!arranges(state.drag) && (!button || currentColumn(instance)))
         state.clickedBesideItems = !isTaken && !item && !button;
     if (state.clickedBesideItems) state.hasStartedTyping = false;  // until the user types again
@@ -410,7 +416,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     state.lastPress.emplace(pressed.meaning).wasCurrent =
         item.has_value() && currentItem(instance) == pressed.item->find();
     // Returning 1 keeps the edit from getting this click. If the click had to wait, the edit may have opened under the
-    // mouse meanwhile, and pressEdit() has already passed the click on to it. It must not get the click a second time.
+    // mouse only after the press. In this case pressEdit() has passed the click on to the edit, which must not get it a
+    // second time.
     const bool isElsewhere = item && clickTarget() && !pressed.isUnderEdit;
     return int{isBesideColumns || isElsewhere};
 }
@@ -518,8 +525,8 @@ bool isStillShown(VX_INSTANCE& instance, const VX_GOB& object, const TrackedRow&
     return isShown(instance, object);
 }
 
-// Opens the document that was pressed first in a double click. Called if another row is under the mouse at the second
-// press.
+// Opens the document that was pressed first in a double click. Called if something else is under the mouse at the
+// second press, usually another row.
 void openPressedDocument(VX_INSTANCE& instance, const EditState::Press& first, Point at) {
     const auto isThere = [&] { return isStillShown(instance, *first.object, *first.row); };
     if (!as<VX_GOB_TABLEBLOB>(first.object) || !isThere()) return;

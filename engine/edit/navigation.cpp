@@ -68,13 +68,14 @@ public:
 
     const TrackedItem& left() const { return left_; }
 
-    // The argument of the navigation. If this is the number of a row, the program means the row that had this number
-    // when the Move was created. So returns the number that this row has now. If there was no such row yet, returns the
-    // argument as it is.
+    // Returns the argument of the navigation. If it is the number of a row, the program means the row that had this
+    // number when the Move was created, so this returns the number that the row has now. If there was no such row at
+    // that time, returns the argument unchanged.
     int argument() const { return named_.id() ? named_.find() : argument_; }
 
-    // Accepts the typed text before the move, unless the move ends at the same item. Does so even at an edge of the
-    // report, because the program may add a row there. Returns false if the text was refused.
+    // Accepts the typed text before the move. Does nothing if there are no rows, or if the move ends at the item where
+    // it began. At an edge of the report there is no item to go to, but the text is accepted nevertheless, because the
+    // program may add a row there. Returns false if the text was refused.
     bool leave() {
         const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
         if (target) seen_.emplace(instance_, *target);
@@ -83,9 +84,11 @@ public:
         return false;
     }
 
-    // Goes to the item that the user saw at the target before the typed text was accepted. Accepting the text may have
-    // sorted the rows, or hidden the current one. But if the program has chosen another item, the move starts from that
-    // item. If the program has added a row at the target, the user goes to the new row.
+    // Carries out the move after the typed text was accepted. `then` is the same move, created before the text was
+    // accepted. Accepting the text may have sorted the rows, or hidden the current one. A step to the next or previous
+    // row, column or page still ends at the item that the user saw there before. But if the program has made another
+    // item current, the step starts from that item. And if the program has added a row where the step ends, the user
+    // goes to the new row.
     bool go(const Move& then) {
         const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
         const bool isElsewhere = !then.left_.isGone() && !then.left_.isCurrent();
@@ -134,7 +137,7 @@ private:
     const TabOrder& order() const { return tabOrder(instance_); }
     int stops() const { return order().stops; }
 
-    // Retrieves more rows until this row, or all rows, have been retrieved.
+    // Retrieves more rows until this row is there, or no more can be retrieved.
     int reach(int row) {
         while (row >= count() && vxRetrieveMore(instance_, MoreRows::thatWindowShows)) checkPinned();
         return row;
@@ -198,7 +201,7 @@ private:
     }
     int firstStop() const { return stops() > 0 ? 0 : -1; }
     bool isInField() const { return from_.stop >= 0; }
-    // The first tab stop that belongs to the current row. The other rows of the line have their own.
+    // The first tab stop that belongs to the current row. If rows are side by side, each has tab stops of its own.
     int firstOfRow() const {
         int stop = 0;
         while (stop < stops() && rowShownBy(instance_, *order().columns[stop], lineOf(from_.row)) != from_.row) ++stop;
@@ -280,8 +283,9 @@ private:
         }
     }
 
-    // The next item in the direction of the move that can be edited. If there is none, a move to another row still
-    // makes this row current, without a field.
+    // Returns `item` if it can be edited, otherwise the next item in the direction of the move that can. If none is
+    // found within about two rows, a move to another column fails, and any other move ends in the row of `item`,
+    // without a current field.
     std::optional<Item> skip(Item item) {
         const Item meant = item;
         const bool isBehindEnd = !exists(item);
@@ -336,7 +340,7 @@ private:
     const TrackedItem left_;
     const TrackedRow named_;
     std::optional<TrackedItem> seen_;
-    int pageTop_ = 0;  // the top of the next or previous page
+    int pageTop_ = 0;  // the top of the page to which Page Up or Page Down goes
 };
 
 bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
@@ -442,8 +446,8 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     } else if (instance.print.preview && windowOf(instance)) {
         return navigatePages(instance, action, argument);
     }
-    // The user or the program moves from the current item to another one. So if the current item is suspended because
-    // of a retrieve, make it current again first, even if the database has not returned all rows yet.
+    // The item that was current before a retrieve may still be suspended. The user or the program moves on from this
+    // item, so make it current again first, even if the database has not returned all rows yet.
     resumeItem(instance);
     Move then(instance, action, argument);
     if (!then.leave()) return true;

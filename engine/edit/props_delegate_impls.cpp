@@ -52,8 +52,9 @@ struct PropsDelegateWithoutWindow : PropsWindowDelegate {
     void resetView(VX_INSTANCE& instance) override {
         PropsWindowDelegate::resetView(instance);
         viewChanged(instance);
-        // onReportChanged() makes the first item current. Leave that out for rich text reports, which go on showing the
-        // same row. Leave it out in a preview, too, because the user comes back to the current item afterwards.
+        // onReportChanged() usually makes the first item current. Leave that out for rich text reports, which go on
+        // showing the same row. Leave it out in a preview, too, because the user comes back to the current item
+        // afterwards.
         const bool isAside = instance.print.preview && hasWindow(instance);
         if (!instance.richTextView && !isAside) onReportChanged(instance, ReportChange::everything);
     }
@@ -78,7 +79,8 @@ protected:
     }
 
 private:
-    // Editors and lists are found by the address of their column, which another column may get later.
+    // Editors and lists are found by the address of their column. Another column may get the same address later, so
+    // remove them together with their column.
     static void forgetEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
         EditState& edit = editState(instance);
         const auto isOfColumn = [&](const auto& editor) { return editor->column == &gone; };
@@ -190,8 +192,8 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
         viewChanged(instance);
         PropsDelegateWithoutWindow::resetView(instance);
         if (!isUserTyping(instance) || instance.print.preview) return;
-        // The view begins with the same row as before, not with the same pixel. Otherwise a row at the lower edge could
-        // be cut off, and a click on it would reach nothing.
+        // Rows may have other heights now, so that other rows would be at the old scroll position. Go back to the row
+        // that was at the top of the view, so that the user still sees the same rows while typing.
         showHeldRow(instance);
         showCurrentItem(instance);
     }

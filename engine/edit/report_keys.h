@@ -12,7 +12,7 @@ enum class KeyInEdit : std::uint8_t {
     leaves,
     leavesWithControl,
     leavesFromEdgeLine,         // from the first or last line of the text; never from a list or a spin field
-    leavesUnlessItBreaksLines,  // Enter, which stays if it begins a new line
+    leavesUnlessItBreaksLines,  // for Enter, which begins a new line in some fields
 };
 // Looks the key up in the table of keyboard.cpp. Returns std::nullopt if it is not there.
 std::optional<KeyInEdit> keyInEdit(int key);

@@ -5,14 +5,15 @@
 //   a field   The only state in which the user can type into an item.
 //   a row     No field is current: the user clicked beside the fields, writes in the rich text around them, or cannot
 //             edit any.
-//   pending   No item has been chosen yet. The first one becomes current when ensureCurrentItem() is called, which a
-//             visible window does before it paints.
+//   pending   No item has been chosen yet. ensureCurrentItem() chooses one, usually the first. A visible window calls
+//             this function before it paints.
 //   nowhere   There are no rows, or the program refused the row that was to become current.
 //
 // Messages that arrive while the program handles an event can find the item between two of these states.
 //
-// While all rows are retrieved again, or query mode shows its conditions instead, the current item is suspended (see
-// SuspendedItem). If its row is found again, the user simply goes on typing, and no first item is chosen.
+// While all rows are retrieved again, or query mode shows its conditions instead, the item in which the user works is
+// suspended (see SuspendedItem). If its row is found again, the user simply goes on typing, and no first item is
+// chosen.
 //
 // Users type ahead while the program is busy. Two things keep this input out of the wrong item: TrackedRow finds the
 // row that the user saw when pressing a key or button, even if the program has moved it since, and StrayTyping discards
@@ -47,8 +48,8 @@
 #include <vector>
 
 // A window in which items are edited. Plain text columns share one window if they need the same class and style. In
-// query mode, one row can serve to choose how to sort, and all columns share one window in this row. All other columns
-// have windows of their own.
+// query mode, the same is true for all columns in the row where the user chooses how to sort. Other columns have
+// windows of their own.
 struct Editor {
     std::u16string_view className;
     std::uint32_t style = 0;
@@ -88,8 +89,8 @@ struct StrayTyping {
 // becomes current again when its row is found among the new rows. It is only remembered if the user was working in this
 // report, or in another one with the same rows.
 struct SuspendedItem {
-    // The row of the item, a row beside it and the first row. If only the other two are found again, the row was
-    // deleted.
+    // The row of the item, a row beside it and the first row. If the row of the item is not found again, but one of the
+    // other two is, the row of the item was deleted.
     KeyedRow row, beside, first;
     bool wasInUse = false;          // The user was in this report, not in another one with the same rows.
     bool isCausedByUser = false;    // The rows were removed because of what the user did.
@@ -112,16 +113,18 @@ struct EditState : EditedItem {
     Item item;  // may be out of date after columns have moved: use currentItem()
     // The column of the item. If no field is current, this is the column that was current last.
     const VX_GOB_COLUMN* column = nullptr;
-    std::weak_ptr<RowSet> rowsOfItem;  // The rows that `row` belongs to. Query mode shows a set of its own.
+    std::weak_ptr<RowSet> rowsOfItem;  // The rows to which EditedItem::row belongs. Query mode shows other rows.
     // Whether an item is still to be chosen, and whether this sends the usual events.
     enum class ItemToChoose : std::uint8_t { none, silently, withEvents } itemToChoose = ItemToChoose::none;
-    int rowToChoose = 0;  // the row of that item
+    int rowToChoose = 0;
 
-    // The item after all rows were retrieved again
+    // The following members restore the current item after all rows were retrieved again.
 
     std::optional<SuspendedItem> suspended;
-    // The events for an item that became current again. They are held back until all rows are there. If the program
-    // retrieves the rows again while it handles these events, other reports with the same rows send none.
+    // Whether the program still has to get the events for an item that became current again. `pending` means that they
+    // are held back until all rows are there, and `running` that the program is handling them. If the program then
+    // retrieves the rows again, other reports with the same rows do not send such events, because the user has not
+    // moved in those reports.
     enum class Notice : std::uint8_t { none, pending, running } notice = Notice::none;
     // Whether the user is in the middle of a text while the program handles the events that `notice` is about.
     // The text then stays, even if the program moves the focus or fills in values.
@@ -130,12 +133,15 @@ struct EditState : EditedItem {
     // What the user does. Clicks and key presses are steps, which inputStep() counts.
 
     // The user is working in the current item. Becomes true when the user clicks an item or its row, or presses a key.
-    // Becomes false when the item is lost or another report gets the focus.
+    // Becomes false, for example, when another report of the same window gets the focus, or when the program removes
+    // the item.
     bool isUserInItem = false;
-    // When the user entered the item. 0 after any key that does not edit its text.
+    // When the user entered the item, or the program went to it with vxNavigate(). Reset to 0 by most keys that do not
+    // edit its text.
     std::int64_t enteredItemAt = 0;
-    bool clickedBesideItems = false;  // The last click was beside all items.
-    bool hasFocus = false;            // The window of the report, or one within it, has the focus.
+    // The user has clicked outside all items that can be edited, and has not gone to an item since.
+    bool clickedBesideItems = false;
+    bool hasFocus = false;  // The window of the report, or one within it, has the focus.
     // The step (the click or key press) that moved the focus to another report of the window. 0 if there was none.
     int leftReportInStep = 0;
     // The step that brought the user back from another report of the window, and selected the whole text of the current
@@ -146,8 +152,8 @@ struct EditState : EditedItem {
 
     bool isInRightPane = false;        // The item is being edited in the right pane of a split view.
     std::optional<int> paintedRowTop;  // The row's top when last painted or scrolled. No value if out of view.
-    bool hasRowMoved = false;          // The row has moved since it was last painted.
-    bool wasScrolledAway = false;      // The view was scrolled since the user clicked into the item.
+    bool hasRowMoved = false;          // The row may have moved since it was last painted.
+    bool wasScrolledAway = false;      // The view was scrolled vertically since the user clicked into the item.
     struct Hot {
         const VX_GOB* object = nullptr;
         int row = -1, part = -1;
@@ -172,7 +178,7 @@ struct EditState : EditedItem {
     };
     std::unordered_map<const VX_GOB_COLUMN*, DropDownReport> dropDowns;
     InstanceHandle listOf = 0;                    // the report that uses this one as the list of a column
-    Text listName;                                // the name that the column uses for it
+    Text listName;                                // the name by which the column refers to this report
     std::unique_ptr<InPlaceDocument> placed;      // a document that is being edited in place
     std::pair<RowId, const VX_GOB*> openedByKey;  // the document last opened with F2
 
@@ -181,14 +187,15 @@ struct EditState : EditedItem {
     struct HandledKey {
         // The character of a system key while the program handles its event; otherwise 0.
         char16_t systemCharacter = 0;
-        bool isForReport = false;  // The report has used a system key, so the menu must not get it.
+        bool isForReport = false;  // The report or the program has used a system key, so the menu must not get it.
         // The edit got the key press of Enter, so it must also get the character that follows.
         bool enterStays = false;
         std::optional<bool> enterIsTaken;  // the program's answer to ENTER_KEY, which is sent only once
         int lastToEnd = 0;                 // the number of the last step (see inputStep()) with Ctrl+Home or Ctrl+End
     } key;
-    // The text of a single-line field, if all of it was copied. If it is pasted into such a field, it keeps its line
-    // ends.
+    // The text that was copied last, if it was the whole text of a single-line field. Such a text can contain line
+    // ends, although the field does not show them. They are kept if the text is pasted into a single-line field of a
+    // text column. Of all other texts, only the first line is pasted there.
     Text copiedWhole;
     // An item whose whole text was copied. If the text is pasted into the same column of another row, this value is
     // stored, because the text may say less: 5/18/47 has lost its century.
@@ -269,15 +276,16 @@ struct EditState : EditedItem {
     // meanwhile.
     bool tellsItemChanged = false, tellsRowChanged = false;
     Text beingChecked;  // see textBeingChecked()
-    // The user has pressed a button that retrieves rows, or one for which the program decides what it does, and this
-    // work has not ended yet. Becomes false early if the user types meanwhile.
+    // The user has pressed a button, and the work that it has started has not ended yet. Only used for buttons that
+    // retrieve rows, and for those without an action of their own, where the program decides what happens. Becomes
+    // false early if the user types meanwhile.
     bool worksForButton = false;
-    LastClick lastClick;   // while the program handles its event
+    LastClick lastClick;   // the click for which the program is handling an event
     bool reloads = false;  // Another row has replaced the current one and is yet to be loaded.
 
-    // Only valid within the operation that sets them
+    // The following data members are only valid during the operation that has set them.
 
-    int rowBefore = -1;  // the current row before other rows were removed
+    int rowBefore = -1;  // the current row before rows were removed
     // The item in which a newer text was stored while the program was being asked about an older one. If both texts are
     // for the same item, the older one is then not stored.
     std::pair<RowId, int> storedMeanwhile;
@@ -298,9 +306,11 @@ void reloadText(VX_INSTANCE& instance);
 // Selects the whole text, so that typing replaces it. Returns false if there is no edit window, or if the definition of
 // the column forbids this.
 bool selectWholeText(VX_INSTANCE& instance);
-// Marks the text as modified. If the same item is being edited in another report, the text there is discarded.
+// Marks the text as modified. If the same item is being edited in another report, the text there is usually discarded.
 void markTextModified(VX_INSTANCE& instance);
-void readBeforeNewChoices(VX_INSTANCE& instance);  // call before the choices of the column change
+// Remembers the value that the typed text has with the present choices of the column, such as the entries of its list.
+// Call before the choices change, because the same text could then mean another value.
+void readBeforeNewChoices(VX_INSTANCE& instance);
 // Whether the mask of the current item passed this text on as typed, because it does not fit the mask.
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
@@ -332,8 +342,9 @@ bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in
 bool keepsEnter(VX_INSTANCE& instance);    // whether Enter begins a new line and the program does not want the key
 bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
-// Scrolls a row into view. Rows count from 0. The view only moves as far as necessary if the row comes right after the
-// last row that is completely visible, or right after the row `from`. Otherwise the view begins with the row.
+// Scrolls a row into view, unless it is completely visible. Rows count from 0. Usually the view then begins with this
+// row. But if the row comes right after the last row that is completely visible, or right after the row `from`, the
+// view moves only as far as necessary.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
 // Scrolls within a row that is taller than the window, until `item` is visible, or at least its upper end.
@@ -380,12 +391,12 @@ struct CheckedText {
 CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers);
 // Whether the rules of the column allow a value that was read from this text.
 bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text, const Value& value);
-// Removes a time of 00:00:00, which masks add to dates. Nobody typed it, and the cells of query mode have no room for
-// it.
+// Removes a time of 00:00:00, which masks add to dates. Usually nobody typed it, and the cells of query mode have no
+// room for it.
 Text withoutZeroTime(const Text& text);
-// Returns the text as the user would have typed it. If the user has chosen a number from a check box, radio buttons or
-// a code table, it is written as in the definition of the report, and is converted to the regional format. Any other
-// text is returned as it is. Needed for conditions of query mode, which are always read as typed text.
+// Returns the text as the user would have typed it. A number that the user has chosen from a check box, radio buttons
+// or a code table comes from the definition of the report, so it is converted to the regional format. Any other text is
+// returned as it is. Needed for conditions of query mode, which are always read as typed text.
 Text chosenAsTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text);
 // Checks a condition of query mode and stores it at once. Returns false if it was refused.
 bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row);
@@ -404,15 +415,16 @@ bool buttonDropsText(VX_INSTANCE& instance);
 // Whether the user is in the current item or edits a document in place. If so, sorting and filtering keep the item
 // current.
 bool isItemInUse(VX_INSTANCE& instance);
-// Call when the current item is no longer there. Discards what the user goes on typing for it, unless the user has
-// caused the loss.
+// Call when the current item is no longer there. If the user was in the middle of typing, the next keys are meant for
+// this item, so they are discarded. But if the user has removed the item with a click or a key, the next keys are meant
+// for the next item.
 void onItemLost(VX_INSTANCE& instance);
 // Remembers the current item, so that it can become current again when its row is found again (see SuspendedItem). Call
 // it before the row is removed. `rows` are the rows to which the item belongs. In query mode, the report may already
 // show other rows.
 void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
-// Whether the row of this item was deleted while the rows around it are still there. If the rows have no key, they
-// cannot be found again, and the row is assumed to be deleted.
+// Whether the row of this item was deleted while the rows around it are still there. If the rows have no key, they may
+// not be found again, so the row is assumed to be deleted.
 bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);
 // Whether the user is still pressing keys that are meant for this item, although it has gone.
 bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);
@@ -432,7 +444,7 @@ VX_INSTANCE* reportWithFocus();               // null if the focus is in no repo
 void takeFocusIfFree(VX_INSTANCE& instance);  // takes the focus unless another report of the window has it
 void updateHover(VX_INSTANCE& instance);      // call when other objects may be under the mouse
 
-// Drags. The window captures the mouse until they end.
+// Dragging with the mouse. The window captures the mouse until the drag ends.
 
 void startDrag(VX_INSTANCE& instance, Drag drag);
 // Begin a drag, and return false if there is nothing to drag at this point. pressColumn() is for the column headers of

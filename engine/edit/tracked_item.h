@@ -25,7 +25,8 @@ private:
 
     VX_INSTANCE* instance_;
     int number_;
-    // RowSet::orderedAt() when the row was at `number_`; 0 if all rows were retrieved again since
+    // The value of RowSet::orderedAt() when the row had the position `number_`. As long as this value is the same, no
+    // row has moved. 0 if all rows were retrieved again since.
     mutable std::uint64_t orderedAt_;
     mutable KeyedRow row_, next_;
 };

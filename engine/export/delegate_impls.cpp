@@ -1,4 +1,4 @@
-// Reports as web pages and XML documents, for vxDescribe.
+// Lets vxDescribe return a report as HTML, XHTML, XML or XSL-FO, and the schema or DTD of its XML document.
 #include "engine/export/save_as.h"
 #include "engine/export/save_xml.h"
 #include "engine/export/save_xslfo.h"

@@ -21,10 +21,10 @@
 
 namespace {
 
-// A column of fields, for objects that are roughly below each other. The first object decides where the column begins
-// and ends, and further ones in the detail band can widen it. An object belongs to the column if both begin at the same
-// position. If the object begins further to the right, its middle must not be beyond the end of the column. If it
-// begins further to the left, its middle must not be before the start of the column.
+// A column of fields, for objects that are roughly below each other. The first object decides where the column begins,
+// and normally also where it ends. Further objects in the detail band can widen it. An object belongs to the column if
+// both begin at the same position. If the object begins further to the right, its middle must not be beyond the end of
+// the column. If it begins further to the left, its middle must not be before the start of the column.
 struct Slot {
     int start, end;
     std::vector<TableItem*> items;
@@ -91,7 +91,8 @@ public:
         for (int line = 0; line < rows_ && ascii_.works(); ++line) {
             std::u16string text;
             for (const Cell& cell : cellsOf(line).first(lastUsed_ + 1))
-                // Cells without an object become fields only in bands that are written once, such as headers.
+                // Cells without an object become empty fields, but only in bands that are written once, such as
+                // headers.
                 if (cell.isFirst || isOnce)
                     ascii_.appendField(text, cell.isFirst ? textIn(row, *cell.item->object) : Text());
             ascii_.writeLine(text);

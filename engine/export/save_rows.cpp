@@ -18,8 +18,8 @@ bool isWritten(const VX_COLUMN_DESC& column) {
     return !column.isDestroyed && column.type != ColumnType::timestamp && !isLargeObject(column.type);
 }
 
-// Returns the name that the column has in the database, without the table. A column that is not from the database has
-// its name in the report. Quotes are kept only for SQL, where the name may need them.
+// Returns the name that the column has in the database, without the table. For a column that is not from the database,
+// returns the name that the report gives it. Quotes are kept only for SQL, where the name may need them.
 Text nameOf(const VX_COLUMN_DESC& column, int number, TableFormat format) {
     const Text& name = column.databaseName.empty() ? column.name : column.databaseName;
     if (name.empty()) return Text(u"col_" + decimalText(number));
@@ -30,8 +30,7 @@ Text nameOf(const VX_COLUMN_DESC& column, int number, TableFormat format) {
     return Text(hasQuotes && format == TableFormat::sql ? quotedWith(parts->back(), u'"') : parts->back());
 }
 
-// Renames columns if several have the same name, as in joined tables. They get the names that they have in the report,
-// which are all different.
+// Renames columns if several have the same name, as in joined tables. They get the names that they have in the report.
 void tellApart(std::vector<TableColumn>& columns, const std::vector<Text>& ownNames) {
     for (bool changes = true; changes;) {  // repeat, because a name from the report may equal that of another column
         std::unordered_map<Text, int> uses;
@@ -76,7 +75,8 @@ void findTruthValues(Database& database, NewTable& described) {
                 if (parts && sameName(parts->back(), declared.name)) column.takesNumbers = declared.takesNumbers;
             }
     } catch (const DatabaseError& error) {
-        // In this case, numbers are also written for boolean columns. Most databases accept them there.
+        // The table could not be described, so `takesNumbers` stays true, and boolean columns get numbers without
+        // quotes, too. Most databases accept that.
         logFailure("describing the table of a file", error);
     }
 }

@@ -94,8 +94,8 @@ Expected<int> vxSaveAsXML(VX_INSTANCE& instance, const SaveTask& task) {
                    ? Expected(1)
                    : Status::failed;
     const std::unique_ptr<CvxXML> schema = schemaDocument(context);
-    // Both files are written in the encoding of the document. If the document does not name it, the schema must not
-    // name another one.
+    // The document and its schema are written in the same encoding. If the document does not name its encoding, the
+    // schema must not name one either, because it could name a different encoding.
     if (schema && document.encoding.empty()) schema->encoding = Text();
     return schema && schema->SaveFile(beside.string(), document.encoding, context.withWhitespace) ? Expected(1)
                                                                                                   : Status::failed;

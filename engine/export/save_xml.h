@@ -1,4 +1,4 @@
-// Saves the rows of a report as an XML document, with a schema or a DTD in the same file or in another one.
+// Saves the rows of a report as an XML document. A schema or a DTD can be in the same file or in another one.
 #pragma once
 
 #include "engine/export/save_as.h"

@@ -62,7 +62,8 @@ private:
         VX_BAND& band;
     };
 
-    // Returns the height for rows: ten inches, or less if the footer needs more of the page, but at least one inch.
+    // Returns the height for the header and the rows: ten inches, or less if the footer needs more of the page, but at
+    // least one inch.
     int heightAbove(int footer) const {
         const int inch = positionsPerInch(instance_);
         return std::max(inch, std::min(10 * inch, 43 * inch / 4 - footer));
@@ -324,7 +325,8 @@ private:
     int below_ = 0, rightEdge_ = 0, pages_ = 0;
 };
 
-// Writes the document. Returns false if the report has no bands or no objects, or if the document can't be written.
+// Writes the document. Returns false if the report has no bands or no object with a name, or if the document can't be
+// written.
 bool render(VX_INSTANCE& instance, const CvxXSLFOAbsPositionRenderer::Take& take) {
     constexpr Processing unplaced[] = {Processing::graph, Processing::composite, Processing::ole, Processing::richText};
     if (instance.objectNames.empty() || std::ranges::find(unplaced, instance.processing) != std::end(unplaced))

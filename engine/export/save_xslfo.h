@@ -5,5 +5,5 @@
 
 #include <string>
 
-std::u16string vxRenderXSLFO(VX_INSTANCE& instance);  // empty if the report has no bands or no objects
+std::u16string vxRenderXSLFO(VX_INSTANCE& instance);  // empty if the report has no bands or no object with a name
 SaveReport vxSaveAsXSLFO;                             // returns the number of rows

@@ -67,8 +67,8 @@ std::int32_t evaluatedNumber(VX_INSTANCE& instance, const Attr& value) {
     return lowInt32(remember(*value, evaluated == nullNumber ? 0 : evaluated));
 }
 
-// Whether a value is a date without a time. Some expressions of type date return such values, although their default
-// format is that of datetimes. Then the default format of dates is used instead.
+// Whether a value is a date without a time. The default format of datetimes would show a time for it, too. So if a
+// computed field has this format, such a value is shown in the default format of dates instead.
 bool isDayAlone(const Value& value) {
     const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
     return moment && hasDate(*moment) && !hasTime(*moment);

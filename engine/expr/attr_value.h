@@ -1,9 +1,11 @@
-// Values of attributes. An attribute has a constant, an expression, or both. An expression is evaluated for the
-// evaluation row of the instance. If an expression for a number or a text returns null, the constant is used instead.
+// Values of attributes. An attribute has a constant, an expression, or both. An expression is evaluated for the row
+// that the caller has set with EvaluationRow (engine/model/evaluation_row.h). If an expression for a number or a text
+// returns null, the constant is used instead.
 //
-// A constant is computed once and stored in the record of the attribute, whose `cached` value is valid unless
-// `needsEvaluation` is set. An expression is evaluated at every use. Objects share records, so use a value at once: the
-// cached value may be another one after another object has been evaluated.
+// Most of these functions store the value that they have computed last in the record of the attribute, as `cached`. For
+// a constant, it stays valid. An expression is evaluated again at every use, because its value can depend on the row.
+// Objects share records, so use a value at once: the cached value may be another one after another object has been
+// evaluated.
 #pragma once
 
 #include "engine/expr/eval.h"
@@ -51,7 +53,8 @@ struct PointerShape {
 };
 PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value);
 
-// Evaluate an expression for the evaluation row, or for the last row if the evaluation row is after it.
+// Evaluate an expression for the row that was set with EvaluationRow (engine/model/evaluation_row.h). If this row is
+// after the last row of the report, they use the last row.
 Value evalExpr(VX_INSTANCE& instance, const Attr& value);  // returns whatever type the expression has
 Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value);
 Text vxEvalExprText(const Attr& value, VX_EVAL_CONTEXT& context);  // uses the row of the context

@@ -1,9 +1,10 @@
 // Comparisons of values.
 //
-// The expression language has more than one kind of equality. Numbers are compared as amounts, which ignores tiny
-// errors of doubles (amounts.h). The operators = < > ... compare texts in the order of the locale, without spaces at
-// the end. But = and <> between a text column and a literal compare code units, also without these spaces. IN, BETWEEN
-// and CASE compare all code units. A date without a time is equal to its midnight.
+// The expression language has more than one kind of equality. Numbers are usually compared as amounts, which ignores
+// tiny errors of doubles (amounts.h). The operators = < > ... compare texts in the order of the locale, and ignore
+// spaces at the end. But = and <> between a text column and a literal compare code units; they ignore spaces at the
+// end, too. IN, BETWEEN and CASE compare all code units, so spaces at the end count. A date without a time is equal to
+// its midnight.
 //
 // Sorting and grouping compare keys (row_compare.h). Texts are then compared in the order of the locale, unless the
 // sort order says otherwise.
@@ -48,12 +49,12 @@ inline bool holdsForNumbers(Comparison comparison, double a, double b) {
 int compareAmounts(double a, double b);
 int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b);
 
-// The following functions also return -1, 0 or 1, but numbers are not compared as amounts: even the smallest difference
-// counts. Null is smaller than every value, two nulls are equal, and NaN is greater than all numbers.
+// The following functions also return -1, 0 or 1. Unlike compareAmounts(), they do not ignore tiny differences between
+// numbers. Null is smaller than every value, two nulls are equal, and NaN is greater than all numbers.
 int vxCompareDouble(double a, double b);
 int vxCompareDate(const VX_DATETIME& a, const VX_DATETIME& b);
 int vxCompareTime(const VX_DATETIME& a, const VX_DATETIME& b);
-int vxCompareDateTime(const VX_DATETIME& a, const VX_DATETIME& b);  // compares the dates, then the times
+int vxCompareDateTime(const VX_DATETIME& a, const VX_DATETIME& b);
 int compareByCode(std::u16string_view a, std::u16string_view b);
 int compareByCode(const Text& a, const Text& b);
 int compareByLocale(const Text& a, const Text& b);

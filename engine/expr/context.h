@@ -2,7 +2,7 @@
 // fields that were already evaluated for this row.
 //
 // Make a context on the stack, and call moveTo() for each row. Computed fields are evaluated once for each row. If a
-// field needs its own value, that value is null, and so is everything that is nested too deeply.
+// field needs its own value, that value is null. Expressions that are nested too deeply are null or false.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -52,13 +52,12 @@ struct ExprCrosstabDelegate {
 // The state of the layout, for functions such as page() and pageCount().
 struct PageFacts {
     bool savingText = false;          // rows are being saved as delimited text
-    bool applyingHtmlAction = false;  // a web page is being generated, for an action of the user or without one
+    bool applyingHtmlAction = false;  // a web page is being generated, even if no action of the user caused it
     bool writingXslFo = false;
     bool preview = false, printer = false;  // the medium of the layout; both are false for the screen
-    // The window is not high enough for a whole row and scrolls from row to row, so each row counts as a page.
+    // The window is not high enough for a whole row, so each row counts as a page.
     bool rowIsPage = false;
-    // The report is nested. At the moment it has the rows that belong to a certain row of its parent
-    // (vxNestEnterChild()).
+    // The report is nested, and vxNestEnterChild() has given it the rows that belong to one row of its parent.
     bool isActiveChild = false;
     int htmlRowsPerPage = 0, htmlFirstRow = 0;
     int pageHeight = 0;    // pixels; 0 if there are no pages
@@ -77,7 +76,7 @@ struct RowPlace {
     int top = 0, height = 0;  // pixels
     int page = 0;             // the page number, counted since the last group that restarted the page numbers
     int absolutePage = 0;
-    int heightInUnits = 0;         // the height in units of the report
+    int heightInUnits = 0;
     std::optional<int> ownHeight;  // the height that was set for this row alone, in units of the report
 };
 
@@ -92,7 +91,7 @@ struct ExprLayoutDelegate {
     // Returns std::nullopt if the report is not being written to a file or a web page.
     virtual std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) { return {}; }
     // A group can restart the page numbers. These functions return the last and the first row of the part of the report
-    // whose pages are numbered together with that of `row`. They return -1 if there is no layout.
+    // around `row` in which the page numbers are not restarted. They return -1 if there is no layout.
     virtual int endOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     virtual int startOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     // The number of pages up to the end of the row, counted from the row that startOfPageGroup() returns.

@@ -39,7 +39,8 @@ Text formatOf(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) { return textO
 
 Text numberText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
     const Text text = withFormat(defaultFormats().number, node, context);
-    return text.empty() ? Text() : text;  // the default format writes nothing for null
+    // The default format writes null as an empty text. In that case, return a null text.
+    return text.empty() ? Text() : text;
 }
 
 }  // namespace

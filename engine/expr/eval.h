@@ -1,8 +1,9 @@
 // Evaluates an expression for one row.
 //
-// There is a function for each type of result. For a node of another type, and if there is no node, it returns null, or
-// Truth::no for conditions. Errors are not reported: what cannot be computed is null, and the caller decides what that
-// means. Functions of the program may be called, which can destroy reports. Then InstanceGone is thrown.
+// There is a function for each type of result. If the node has no value of this type, or if there is no node, it
+// returns null, or Truth::no for conditions. Errors are not reported: what cannot be computed is null, and the caller
+// decides what that means. Functions of the program may be called. If they destroy a report that is still needed,
+// InstanceGone is thrown.
 //
 // eval_rows.h evaluates many rows at once, attr_value.h attributes of objects.
 #pragma once
@@ -23,7 +24,8 @@ Truth vxEvalBoolean(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 // Evaluate an attribute: its expression, or its literal if the expression is null or missing.
 double vxEvalNumber(const Attr& value, VX_EVAL_CONTEXT& context);
 Text vxEvalString(const Attr& value, VX_EVAL_CONTEXT& context);
-// Returns the result of the expression, or null if there is no expression. The literal is never used.
+// Returns the result of the expression of an attribute, or null if the attribute has no expression. The literal of the
+// attribute is never used.
 VX_DATETIME vxEvalDateTime(const Attr& value, VX_EVAL_CONTEXT& context);
 Truth vxEvalBoolean(const Attr& value, VX_EVAL_CONTEXT& context);  // Truth::no if there is no expression
 
@@ -42,6 +44,7 @@ Text vxEvalAsDisplayText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 // Returns 0 if no clause matches and there is no ELSE.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context);
 
-// Calls a function of the program. Returns null without calling it in three cases: if the program no longer has this
-// function, if DESCRIBE is evaluating an expression, or if such calls are nested too deeply.
+// Calls a function of the program. Returns null without calling it if the program no longer has this function with
+// these arguments, or while DESCRIBE evaluates an expression. If such calls are nested too deeply, all further calls
+// return null until the outermost one has finished.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context);

@@ -30,7 +30,8 @@ Truth compareNumbers(Node node, Context context) {
 
 Truth compareTexts(Node node, Context context) {
     const Text a = textOf(node, 0, context), b = textOf(node, 1, context);
-    // Here, <> must be the exact opposite of columnIsText(), which does not use the order of the locale.
+    // If a text column is compared with a literal by <>, the result must be the opposite of columnIsText() for every
+    // text. So this comparison ignores the order of the locale, as columnIsText() does.
     if (isColumnUnlikeText(node)) return truth(a.given() && b.given() && !equalButForBlanks(a, b));
     return truth(a.given() && b.given() && holdsForTexts(comparisonOf(node, ExprKind::textLess), a, b));
 }

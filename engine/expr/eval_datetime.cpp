@@ -1,4 +1,4 @@
-// Evaluates dates, datetimes and times.
+// Evaluates expressions that return a date, a datetime or a time.
 #include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"

@@ -101,7 +101,7 @@ double rgb(Node node, Context context) {
     return (lowInt32(blue) & 255) * 65536 + (lowInt32(green) & 255) * 256 + (lowInt32(red) & 255);
 }
 
-// Lengths and positions in texts. The functions whose names end in A count bytes in the code page of the engine.
+// Lengths and positions in texts. The functions whose names end in A work with bytes in the code page of the engine.
 
 double positionIn(auto text, auto sought, std::size_t from) {
     if (text.empty() || sought.empty() || from >= text.size()) return 0;
@@ -109,7 +109,8 @@ double positionIn(auto text, auto sought, std::size_t from) {
     return found == text.npos ? 0 : static_cast<double>(found + 1);
 }
 
-// The index at which a search begins, from 0. It is limited to 32766.
+// Returns the index of the character at which a search begins. The first character has the index 0. The result is at
+// most 32766.
 std::size_t searchStart(Node node, Context context, bool& isNull) {
     if (!node.operand(2)) return 0;
     const double start = numberOf(node, 2, context);
@@ -201,9 +202,10 @@ double profileInt(Node node, Context context) {
     return profileNumber(file, section, key, lowInt32(otherwise));
 }
 
-// A crosstab has several columns for each of its values, one for each key. Returns what one row contains in the columns
-// for one value: in all of them, or only in those that belong to one key. Leaves out nulls. Only the crosstab itself
-// knows to which value and key a column belongs, so it is asked even if another report shows its rows.
+// Each column for a value in a crosstab belongs to one key on each level, for example to a year and a month. Returns
+// what one row contains in the columns for one value: in all of them, or only in those that belong to a certain key.
+// Leaves out nulls. Only the crosstab itself knows to which value and keys a column belongs, so it is asked even if
+// another report shows its rows.
 std::vector<double> crosstabCells(Node node, Context context) {
     std::vector<double> cells;
     const RowId row = rowAt(context, node.rowOffset);

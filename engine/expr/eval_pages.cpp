@@ -29,8 +29,8 @@ struct Pages {
         const int columns = instance.print.columns;
         return columns > 1 ? std::max(1, (pages + columns - 1) / columns) : pages;
     }
-    // Returns `page`, the page of a row. If the layout has not numbered the pages, `page` is 0, and the result is
-    // computed from the position of the row.
+    // Returns the number of the page on which a row is. `page` is the page number from the layout, or 0 if the layout
+    // has not numbered the pages. If it is 0, the page number is computed from the position of the row.
     int numbered(const RowPlace& place, int page, int further = 1) const {
         return page != 0 ? page : place.top / facts.pageHeight + further;
     }
@@ -125,8 +125,8 @@ double vxPageNumber(VX_EVAL_CONTEXT& context, bool absolute) {
     const Pages pages(context);
     const PageFacts& facts = pages.facts;
     if (facts.savingText) return 1;
-    // If the last web page would be short, it begins earlier and repeats rows of the page before. So the position of
-    // its first row is rounded up to whole pages.
+    // If the last web page would be short, it can begin earlier and repeat rows of the page before. Its first row is
+    // then still within the range of the page before, so the page number must be rounded up.
     if (facts.applyingHtmlAction) {
         const int size = facts.htmlRowsPerPage;
         return pages.hasHtmlPages() ? (facts.htmlFirstRow + size - 1) / size + 1 : 1;

@@ -15,8 +15,8 @@ constexpr std::size_t blockSize = 1024;
 // A tree with more levels is evaluated row by row, because each level needs a block of values on the stack.
 constexpr int maxLevels = 50;
 
-// A block of rows that are evaluated together. Columns, literals, basic arithmetic and some conditions are evaluated
-// for the whole block at once. All other nodes, and those that contain them, are evaluated row by row.
+// A block of rows that are evaluated together. Most columns and literals, basic arithmetic and some conditions are
+// evaluated for the whole block at once. All other nodes, and those that contain them, are evaluated row by row.
 class Block {
 public:
     Block(VX_EVAL_CONTEXT& context, int firstRow, std::size_t count)
@@ -103,7 +103,7 @@ public:
 private:
     // Whether a node can be evaluated for all rows of the block at once. This is not possible if the node has another
     // type than requested, such as the condition in count(a = b). Then the functions for single rows are called, and
-    // return null.
+    // usually return null.
     bool isTogether(const VX_EXPR_NODE& node, ResultType type) const { return node.result == type && isTogether(node); }
 
     // Whether the functions of this class can evaluate the node, and all nodes below it, for all rows of the block at
@@ -113,7 +113,7 @@ private:
         switch (node.kind) {
             case ExprKind::numberLiteral:
                 // `text` has the digits of a number that is too long for a double. Such a number is compared row by
-                // row, with all its digits.
+                // row, because all its digits can count.
                 return !node.text.given();
             case ExprKind::textLiteral:
                 return true;

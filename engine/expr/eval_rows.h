@@ -3,7 +3,7 @@
 // The rows begin with `firstRow` in the buffer of the context. The row of the context is ignored, and undefined
 // afterwards. Most simple nodes, such as columns and sums, are evaluated for a whole block of rows before the next
 // node. So their kind, types and columns are looked up only once for the block. The values are the same as those of
-// eval.h.
+// eval.h, except that a text is never read as a number.
 #pragma once
 
 #include "engine/expr/eval.h"

@@ -1,5 +1,5 @@
-// Evaluates expressions that return a text or a picture. Functions whose names end in A, such as LEFTA, count bytes in
-// the code page of the engine. The others count characters.
+// Evaluates expressions that return a text or a picture. Functions whose names end in A, such as LEFTA, work with bytes
+// in the code page of the engine. The others work with UTF-16 code units.
 #include "engine/expr/display_text.h"
 #include "engine/expr/node.h"
 #include "engine/expr/operands.h"
@@ -52,8 +52,8 @@ Text ofBytesAndNumber(Node node, Context context) {
     return Text(ofBytes(text, [&](std::string_view bytes) { return function(bytes, number); }));
 }
 
-// The code of LEFT, RIGHT, FILL, MID and REPLACE. It counts characters, or bytes for the functions whose names end in
-// A.
+// The code of LEFT, RIGHT, FILL, MID and REPLACE. It counts UTF-16 code units, or bytes for the functions whose names
+// end in A.
 
 constexpr auto left = [](auto text, double count) {
     return withoutSplitPairs(text.substr(0, count < 1 ? 0 : static_cast<std::size_t>(nearestInt32(count))));

@@ -2,9 +2,10 @@
 // expressions, to list the functions for users, and to find out what to repaint. The type of a result follows from the
 // kind of the function (kinds.h).
 //
-// To add a function, begin with a row in the table. It names a kind, which needs a line in kinds.h. The C++ compiler
-// then reports that the rule for the kind is missing (eval_number.cpp, eval_text.cpp ...). Tests fail until one of them
-// calls the function, and until the function works in web pages.
+// To add a function, begin with a row in the table. It names a kind, which needs a line in kinds.h. Unless the function
+// is an aggregate, the C++ compiler then reports an error until you write the code that evaluates this kind (in
+// eval_number.cpp, eval_text.cpp ...). Tests fail until one of them calls the function. For most functions, they also
+// fail until the function works in web pages.
 #pragma once
 
 #include "engine/expr/kinds.h"
@@ -18,15 +19,16 @@
 // The type that an argument must have.
 enum class Argument : std::uint8_t { none, text, number, boolean, date, time, any, timeOrDate };
 
-// How the arguments of a function are parsed. Most notes list the arguments in their order.
+// How the arguments of a function are parsed. The comments beside most of these forms list the arguments in their
+// order.
 enum class CallForm : std::uint8_t {
     plain,              // the types in `arguments`, of which the last ones can be optional
     conditional,        // IF: a condition and two branches of the same type
     date,               // DATE: a text, a datetime, or year, month and day
-    datetime,           // DATETIME: a text, or a date and perhaps a time
+    datetime,           // DATETIME: a text, or a date and optionally a time
     time,               // TIME: a text or a datetime
     lookup,             // LOOKUPDISPLAY: a column
-    crosstab,           // CROSSTABSUM ...: the number of a crosstab value; perhaps the level and the text of a key
+    crosstab,           // CROSSTABSUM ...: the number of a value; optionally a column key, as its level and its text
     choice,             // CASE
     aggregate,          // the value to aggregate, then the range and DISTINCT keys
     ordered,            // LARGE, SMALL: value to return, value to sort by, position, then the range and DISTINCT keys
@@ -38,7 +40,9 @@ enum class CallForm : std::uint8_t {
 // What the value of a function depends on besides its arguments. If that changes, objects that use the function are
 // painted again.
 enum class Reads : std::uint8_t {
-    arguments,  // nothing else
+    // Nothing else, or nothing that this table describes. For example, SUM also depends on many rows, and PROFILESTRING
+    // on a file.
+    arguments,
     clock,
     rows,       // which rows there are
     rowsShown,  // which rows there are, and which of them the window shows
@@ -46,7 +50,8 @@ enum class Reads : std::uint8_t {
     changes,  // whether any value of the row was changed
     selection,
     layout,  // something whose changes always repaint the whole window, such as the layout
-    // The text that is being typed, or a random number. The object is painted again when another item becomes current.
+    // The text that the user is typing, or a random number. Objects that use such a function are not painted again at
+    // each change of these, but when another item becomes current.
     moment,
 };
 
@@ -93,6 +98,6 @@ const ExprFunction* findExprFunction(std::u16string_view name);  // ignores case
 Reads readsOf(ExprKind kind);
 
 // Returns the functions as texts for lists from which users choose, such as "abs( x )". The user has to replace the
-// argument that begins with "#" or, if there is none, everything between the parentheses. `range` is inserted into
+// arguments that begin with "#" or, if there are none, everything between the parentheses. `range` is inserted into
 // aggregates, for example "page" or "group 2". Pass "%s" to insert it later.
 std::vector<Text> functionExamples(std::u16string_view range = u"all");

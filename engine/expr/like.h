@@ -1,4 +1,4 @@
-// The patterns of LIKE: "_" is any one character, "%" any number of them.
+// The patterns of LIKE: "_" is any one UTF-16 code unit, "%" any number of them.
 #pragma once
 
 #include <string>

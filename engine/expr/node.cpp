@@ -17,15 +17,15 @@ constexpr auto factsByNumber = [] {
     return facts;
 }();
 
-// Kinds that are only used in stored definitions, not in trees, with their sizes in bytes. Two kinds within these
-// ranges are also used in trees: 198 (crosstabMax) and 235 (crosstabMaxOfKey).
+// These kinds of nodes occur in stored definitions, with the given sizes in bytes. Expressions in memory (VX_EXPR_NODE)
+// use only two of them: 198 (crosstabMax) and 235 (crosstabMaxOfKey).
 constexpr struct {
     int first, last, size;
 } storedOnly[] = {
     {91, 91, 8},     // a registered aggregate
     {170, 170, 8},   // a registered running sum
     {195, 201, 8},   // crosstab functions for texts, dates and times
-    {232, 238, 16},  // crosstab functions for texts, dates and times that use only the columns of one key
+    {232, 238, 16},  // the same functions, limited to the columns of the crosstab that have a certain key
     {155, 155, 8},  {167, 167, 10},
 };
 

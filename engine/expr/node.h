@@ -22,9 +22,9 @@
 #include <string_view>
 #include <vector>
 
-// The members of VX_EXPR_NODE that a node uses, by its kind. The notes name these members and what they contain. `one`
-// to `four` say how many operands the node can have. Optional operands come last, and `operands` is shorter if they
-// were left out.
+// The form of a node follows from its kind, and says which members of VX_EXPR_NODE the node uses. The comments beside
+// the forms name these members and what they contain. `one` to `four` say how many operands the node can have. Optional
+// operands come last, and `operands` is shorter if they were left out.
 enum class ExprForm : std::uint8_t {
     none,
     one,
@@ -33,20 +33,20 @@ enum class ExprForm : std::uint8_t {
     four,
     chain,          // `operands`: two or more
     in,             // `operands`: the tested value, then the items
-    choice,         // `operands`: the selector; whenItems and a value for each clause; the ELSE value, if there is one
+    choice,         // `operands`: the selector; for each clause, its list (`items`) and its value; any ELSE value
     items,          // `operands`: the items after WHEN, which are values or nodes such as whenRange
     number,         // `number`; also `text`, with all the digits, if a double cannot hold them
     text,           // `text`: the literal
     datetime,       // `datetime`: the literal
-    column,         // `column`, `original` and `rowOffset`
-    rowNumber,      // `rowOffset`
+    column,         // refers to a column; uses `column`, `original` and `rowOffset`
+    rowNumber,      // uses `rowOffset`
     field,          // `text`: the lower-case name of the computed field
     argument,       // `column`: the index of the retrieval argument, from 0
     crosstab,       // `column`: the number of the value in the crosstab, from 1; also `rowOffset`
-    crosstabOfKey,  // the members for `crosstab`; also `keyLevel`, and `text` with the key
+    crosstabOfKey,  // like `crosstab`; also uses `keyLevel` and `text`: the level and the text of a column key
     call,           // `text`: the lower-case name of a function of the program; `operands`: its arguments
     aggregate,      // `range`, `place` and `distinct`; `operands`: the argument, then the DISTINCT keys
-    ordered,        // like `aggregate`, but `operands`: the returned value, value to sort by, position, DISTINCT keys
+    ordered,        // like `aggregate`, but `operands`: value to return, value to sort by, which row, DISTINCT keys
 };
 
 // The rows from which an aggregate is computed. Numbers from 0 on are levels of groups, beginning with the outermost.
@@ -108,15 +108,15 @@ std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree>
 
 void listItems(VX_EXPR_NODE& node);  // updates VX_EXPR_NODE::listed; call it when an item after IN has changed
 
-// Turns a reference to a yes-or-no field, which is a condition, into a number, 1 or 0. Call this where a number is
-// needed.
+// Turns a reference to a yes-or-no field into a number, 1 or 0. Call this where a number is needed, because such a
+// reference is otherwise a condition.
 void countAsNumber(VX_EXPR_NODE* node);
 
 // Whether the node compares a text column with a literal by <>.
 bool isColumnUnlikeText(const VX_EXPR_NODE& node);
 
 ResultType vxExprResultType(const VX_EXPR_NODE* node);   // `none` if there is no node
-ResultType vxExprResultType(const VX_ATTR_EXPR* value);  // the type that all values of the attribute have
+ResultType vxExprResultType(const VX_ATTR_EXPR* value);  // the type of the values; for a list, of its first item
 
 // Returns the size of a node in stored definitions, in bytes. `kind` is an ExprKind or a Root. `count` is the number of
 // operands, for kinds that can have any number of them.

@@ -71,7 +71,8 @@ inline VX_DATETIME dateTimeOf(const VX_EXPR_NODE& node, std::size_t operand, VX_
 // (GETTEXT), the edit decides. In all other texts, numbers are written as the regional settings say.
 NumberForm numberFormOf(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context);
 
-// The branch of an IF that its condition chooses. Everything but "no" is true, a failed condition too.
+// Returns the branch of an IF that its condition chooses. The second branch is chosen only if the condition is false.
+// If the condition cannot be evaluated (Truth::failed), the first branch is chosen.
 inline const VX_EXPR_NODE* chosenBranch(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     return node.operand(vxEvalBoolean(node.operand(0), context) == Truth::no ? 2 : 1);
 }

@@ -264,7 +264,7 @@ void ExprParser::in() {
 }
 
 // Parses the bounds of BETWEEN. Only the lower bound must have the type of the tested value. An upper bound of another
-// type counts as null, so the result is false.
+// type usually counts as null. The result is then false.
 void ExprParser::between() {
     static constexpr KindsByType kinds{K::betweenNumbers, K::betweenTexts, K::betweenDates, K::betweenTimes};
     Node low = operand();
@@ -279,8 +279,8 @@ void ExprParser::between() {
     nothingTighter();
 }
 
-// Refuses an arithmetic operator after IN and BETWEEN. `x between 1 and 5 + 1` would otherwise add 1 to the result of
-// BETWEEN.
+// Refuses an arithmetic operator after IN and BETWEEN. Otherwise, `x between 1 and 5 + 'a'` would append the text to
+// the result of BETWEEN.
 void ExprParser::nothingTighter() {
     const Operator* next = nextOperator();
     if (next && next->precedence > testPrecedence) throw Mistake::badExpression;

@@ -197,8 +197,8 @@ ExprParser::Node ExprParser::timeCall() {
     return made(K::timePart, {std::move(first)});
 }
 
-// Parses the arguments of a crosstab function. The first one is the number of a value in the crosstab. A key can
-// follow, as its level and its text.
+// Parses the arguments of a crosstab function. The first one is the number of a value in the crosstab. Two more
+// arguments can follow, which choose the columns with a certain key: the level of the key, and its text.
 ExprParser::Node ExprParser::crosstabCall(const ExprFunction& function) {
     const auto number = [this] {
         const std::optional<Token> token = scanner_.takeNumber();

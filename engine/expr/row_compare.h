@@ -10,9 +10,10 @@
 #include <span>
 #include <vector>
 
-// Return the value of a key, by which rows are sorted or grouped. Decimals of a column keep all their digits. Doubles
-// are rounded, so that amounts that differ only by rounding errors get the same value (amounts.h). But if rows are
-// sorted by a column of numbers, all digits count, because they can be times in seconds, for example.
+// Return the value of a key, by which rows are sorted or grouped. If the key is a column of the type
+// ColumnType::decimal, the value keeps all its digits. Other numbers are rounded, so that amounts that differ only by
+// rounding errors get the same value (amounts.h). The exception is sorting by a column of numbers: its values are not
+// rounded, because they can be times in seconds, for example.
 Value evalKey(const VX_EXPR_NODE* key, VX_EVAL_CONTEXT& context);
 Value evalKey(const Attr& key, VX_EVAL_CONTEXT& context);
 

@@ -5,8 +5,8 @@
 #include "engine/expr/symbols.h"
 #include "engine/model/band.h"
 
-// Stores the keys of a sort text in a table or a group. An empty text removes the keys. Returns false, and leaves the
-// keys as they were, if the first key contains a mistake.
+// Parses a sort text and stores its keys in `keys`. An empty text removes the keys. Returns false, and leaves the keys
+// as they were, if the first key contains a mistake.
 bool vxTableSetSortKeys(const VX_SYMBOL_TABLE& symbols, std::u16string_view sortText, VX_SORT_KEYS& keys);
 
 // Parses keys that can be any expressions, up to the first key that contains a mistake. `unread` receives the rest of

@@ -38,7 +38,9 @@ struct VX_SYMBOL_TABLE {
     Column& column(int number) { return columns[number - 1]; }
     const Column& column(int number) const { return columns[number - 1]; }
     void addColumn(const Text& name, ColumnType type, int length);
-    std::optional<ResultType> fieldType(const Text& name) const;  // std::nullopt if expressions cannot use such a field
+    // Returns the result type of a computed field. Returns std::nullopt if there is no such field, or if expressions
+    // cannot use it at the moment.
+    std::optional<ResultType> fieldType(const Text& name) const;
 };
 
 // What engine/expr stores with each instance.

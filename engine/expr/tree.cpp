@@ -150,7 +150,8 @@ unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int
             return field && field->expression ? datesGivenBy(instance, field->expression->tree.get(), depth + 1) : 0;
         }
         default:
-            // An expression of another type is null if it is read as a date, so it returns neither dates nor datetimes.
+            // An expression whose result is not a date, such as a text, is null if it is read as a date. So it returns
+            // neither dates nor datetimes, and the result is 0.
             return vxExprResultType(node) == ResultType::date ? unsigned{givesMoments} : 0;
     }
 }

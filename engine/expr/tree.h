@@ -10,8 +10,8 @@
 struct VX_GOB_COMPUTE;
 struct VX_INSTANCE;
 
-// Compares two trees. They are equal if all their nodes are, apart from the positions of aggregates. -0 equals 0, and
-// texts must have the same characters.
+// Compares two trees. They are equal if all their nodes are. VX_EXPR_NODE::place, the position of an aggregate among
+// those of its expression, does not count. -0 equals 0, and texts must have the same characters.
 bool vxExprEqual(const ExprTree& a, const ExprTree& b);
 std::size_t hashOf(const VX_EXPR_NODE& tree);  // equal trees have equal hashes
 bool vxExprHasAggregate(const VX_EXPR_NODE* tree);

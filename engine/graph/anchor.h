@@ -39,8 +39,8 @@ public:
 private:
     void start();
     VX_GOB_COMPUTE* fieldOf(GraphText text) const;  // null if there is no such field (any more)
-    // Compiles the definition of the hidden report. If `onlyField` is set, all other expressions are treated as plain
-    // texts.
+    // Compiles the definition of the hidden report that evaluates the texts of the chart. If `onlyField` is set, all
+    // other expressions are treated as plain texts.
     CompiledReport compile(std::optional<GraphText> onlyField = {}) const;
     void set(int column, const Value& value);
     void setPart(int column, double part, double whole, const Value& ofNothing = {});

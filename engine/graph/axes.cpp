@@ -60,8 +60,8 @@ private:
         const Point place = lies_ ? Point{along, across} : Point{across, along};
         return graph_.is3D ? painting_.seen(place.x, place.y, z) : Point3{place.x, place.y, 0};
     }
-    // A point on the wall behind the bars. If bars of a flat chart are drawn as 3D objects, the wall is a little higher
-    // and farther to the right.
+    // The same point as at(along, across, 0). But if bars are drawn as 3D objects, the point is moved to the wall
+    // behind them, which is a little higher and farther to the right.
     Point3 behind(int along, int across) const {
         Point3 point = at(along, across, 0);
         return {point.x + solid_, point.y - solid_, point.z};
@@ -100,7 +100,7 @@ private:
     }
 
     // Visits the minor ticks between each two major ones. If the major ticks are the powers of ten, the minor ones are
-    // at 2 to 9.
+    // at 2, 3 and so on up to 9 times the lower of the two powers.
     template <class Use>
     void forEachMinorPlace(Use use) {
         const bool isDecade = axis_.scaleType == GraphScale::log10 && axis_.majorStep == 1;
@@ -153,8 +153,8 @@ private:
             line(overKey, axis_.originLine, {at(*zero, near_, 0), at(*zero, far_, 0)});
     }
 
-    // Returns n if every n-th label is drawn. Unless the chart sets this number, it is large enough for labels not to
-    // touch.
+    // Returns n if every n-th label is drawn. Unless the chart sets this number, it is usually large enough for labels
+    // not to touch.
     int everyNth() const {
         if (axis_.labelEveryN > 0) return axis_.labelEveryN;
         if (places_.size() < 2) return 1;
@@ -162,7 +162,8 @@ private:
         int largest = 0;
         for (const AxisLabel& label : painting_.labels[axis_.kind]) {
             Size size = grTextExtent(axis_.valueText.font, label.shown.text);
-            // Rotated texts are side by side, so each needs at most the space of one and a half lines.
+            // Along a horizontal axis, rotated texts are side by side, so each needs at most the space of one and a
+            // half lines. The same limit is used for a vertical axis.
             if (axis_.valueText.isTurned()) {
                 size = {std::min(size.width, 3 * line / 2), std::min(size.height, 3 * line / 2)};
             }

@@ -1,4 +1,4 @@
-// Functions for axes. They refuse a minimum that is not below the maximum.
+// Functions for axes. Those that only set the ends of the scale refuse a minimum that is not below the maximum.
 #include "engine/graph/anchor.h"
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"

@@ -26,8 +26,8 @@ CgrColorSet shownColors(const CgrGraph& graph, const FoundItem& found, int posit
                                         : grColorsOf(*found.series, *found.item);
 }
 
-// Changes a colour of the chart and of its axes. If a text has the old colour of the chart, it gets the new one, too,
-// unless it has colours of its own.
+// Changes a colour of the chart and of its axes. Texts that have the old colour of the chart get the new one, too,
+// except texts whose colours were set separately (CgrText::hasOwnColors).
 int setColor(CgrGraph& graph, std::uint32_t color, ColorPart part) {
     const std::uint32_t before = graph.colors.*part;
     const int answer = change(graph.colors.*part, color);

@@ -19,8 +19,9 @@ PixelColumns::PixelColumns(Size size)
       wordsOfColumn_(static_cast<std::size_t>(size.height + wordBits - 1) / wordBits),
       words_(static_cast<std::size_t>(size.width) * wordsOfColumn_) {}
 
-// Visits the words that contain these rows of a column, each with the bits of these rows. Stops when a call returns
-// false.
+// The pixels of a column are stored as bits in words of 64 bits. Visits the words for the rows from `top` up to the one
+// before `bottom`. Calls `use` with the index of the word in the column, and with the bits of these rows. Stops when a
+// call returns false.
 template <class Use>
 bool PixelColumns::forEachWord(int top, int bottom, Use use) {
     for (int row = top; row < bottom;) {
@@ -68,7 +69,7 @@ bool CgrCoveredPixels::hides(const CgrPrimitive& part) {
     return false;
 }
 
-// Counts how often a pixel was covered partly. After eight times, nothing behind it can be seen.
+// Counts how often a pixel was covered partly. After eight times, it counts as covered completely.
 void CgrCoveredPixels::addSoft(Point pixel) {
     constexpr int enough = 8;
     if (pixel.x < 0 || pixel.x >= size_.width || pixel.y < 0 || pixel.y >= size_.height) return;

@@ -54,6 +54,6 @@ private:
     PixelColumns seen_, clicked_;
     const Size size_;
     std::vector<std::uint8_t> soft_;  // how often each pixel was covered partly
-    Extent extent_;                   // of the part that is being checked
+    Extent extent_;                   // measured for the part of the picture that was passed to hides()
     std::map<std::pair<GraphSymbol, std::pair<int, int>>, Shape> shapes_;
 };

@@ -10,12 +10,12 @@
 #include <span>
 
 // Values
-GraphData grValueKind(const Value& value);             // none for null
-int grCompareValues(const Value& a, const Value& b);   // -1, 0 or 1; also -1 for values of different types
-std::optional<double> grNumberOf(const Value& value);  // std::nullopt if it is not a number
-bool grIsUndefined(const Value& value);                // true for a number that is not finite, such as 0/0
-constexpr double grFarthest = 1e301;                   // sums of larger numbers could become infinite
-// Returns std::nullopt if the text does not have this type.
+GraphData grValueKind(const Value& value);            // none for null
+int grCompareValues(const Value& a, const Value& b);  // -1, 0 or 1; also -1 for values of different types
+std::optional<double> grNumberOf(const Value& value);
+bool grIsUndefined(const Value& value);  // true for a number that is not finite, such as 0/0
+constexpr double grFarthest = 1e301;     // sums of larger numbers could become infinite
+// Reads a value of the type `dataType` from a text. Returns std::nullopt if the text is not such a value.
 std::optional<Value> grValueFromText(std::u16string_view text,
                                      GraphData dataType,  // GraphData::none means a datetime
                                      NumberForm numbers = NumberForm::regional);

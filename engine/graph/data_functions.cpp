@@ -204,7 +204,8 @@ namespace {
 
 enum class Place { insert, set };
 
-// Inserts or changes an item. First checks the types of all values, because changing the type of an axis deletes data.
+// Inserts or changes an item. If a value has another type than its axis, the type of the axis can change, and this can
+// delete data. So the function first checks whether the axes accept the types of all values.
 int putItem(CgrGraph& graph, int series, int position, std::span<const Value> values, Place place) {
     constexpr int badCount = -2, badType = -5;
     CgrSeries* found = graph.seriesAt(series);

@@ -189,7 +189,7 @@ std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point po
     return hit ? std::optional(hit->painter) : axisAt(graph, point);
 }
 
-// The hidden report that evaluates the texts
+// The following functions are for the hidden report that evaluates the texts of a chart.
 
 std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph, GraphText text) {
     auto& anchor = graph.outside.anchor;

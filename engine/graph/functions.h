@@ -3,9 +3,9 @@
 //
 // Series, items and categories count from 1. Unless a comment says otherwise, functions that return a code return 0 for
 // success, and a negative number if they refused. 1 means, for example, that nothing had to change, that the nearest
-// allowed value was used, or that the function does not apply to the data of this axis. A function that refuses changes
-// nothing, with one exception: an unknown symbol is stored, and then no symbol is drawn. If the appearance of a chart
-// changes, the functions mark it as changed, so that its picture is made again.
+// allowed value was used, or that the function does not apply to the data of this axis. If a function refuses, it has
+// changed nothing. The only exception is an unknown symbol: it is stored, and then no symbol is drawn. If the
+// appearance of a chart changes, the functions mark it as changed, so that its picture is made again.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -21,7 +21,9 @@ enum class Encoding : std::uint8_t;     // platform/text/encoding.h
 
 // Charts
 std::shared_ptr<CgrGraph> grRecreateGraph(const VX_GRAPH_DEFINITION& definition, void* hostContext);
-int BGR_Reset(CgrGraph& graph, int mode);  // 0: everything, 1: all series, 2: items and categories, 3: items
+// Deletes the data of a chart. `mode` 0 deletes all series and categories, 1 all series, and 2 all categories. The
+// values are deleted in any case; with 3, only they are.
+int BGR_Reset(CgrGraph& graph, int mode);
 
 // Settings that take any value. For each name, the macro declares two functions, such as BGR_GetBorder() and
 // BGR_SetBorder().
@@ -61,8 +63,8 @@ int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);
 int BGR_CreateTestData(CgrGraph& graph);
 int BGR_CreateSampleData(CgrGraph& graph, int threeSeries);
 
-// These write the items as a table with columns for series, category and value. BGR_SaveAs() returns 1, or -1 if the
-// file cannot be written.
+// These write the data of the chart as a table with columns for series, category and value. BGR_SaveAs() returns 1, or
+// -1 if the file cannot be written.
 Text grDataAsText(const CgrGraph& graph, bool withHeadings);  // for the clipboard
 int BGR_SaveAs(const CgrGraph& graph, const std::string& path, TableFormat format, bool withHeadings,
                Encoding encoding);
@@ -86,7 +88,8 @@ int BGR_ReleaseExpressionAnchor(CgrGraph& graph);
 int BGR_DestroyExpressionAnchor(CgrGraph& graph);
 int BGR_GetExpressionComputeColumnNumber(CgrGraph& graph, GraphText text);
 
-// Texts by their codes: colours, font, format and expression
+// These get and set the colours, the font, the format and the expression of a text in the chart. `code` says which
+// text.
 int BGR_GetDisplayAttributes(const CgrGraph& graph, GraphText code, VX_TEXT_LOOK& look);
 int BGR_SetDisplayAttributes(CgrGraph& graph, GraphText code, const VX_TEXT_LOOK& look);
 VX_TEXT_LOOK grLookOf(const CgrText& text);
@@ -173,7 +176,7 @@ int BGR_GetCategoryCount(const CgrGraph& graph);
 Text BGR_GetCategoryLabel(const CgrGraph& graph, int position);  // a null text if there is none
 int BGR_FindCategory(const CgrGraph& graph, const Value& category);
 int BGR_InsertCategory(CgrGraph& graph, int position, const Value& category);
-int BGR_SetCategoryLabel(CgrGraph& graph, int position, const Value& category);
+int BGR_SetCategoryLabel(CgrGraph& graph, int position, const Value& category);  // returns a position, or 0
 int BGR_DeleteCategory(CgrGraph& graph, const Value& category);
 
 // Series

@@ -132,11 +132,11 @@ struct CgrOutside {
     // The program uses the anchor, so it is kept when the chart gets another type or a text gets another format.
     bool anchorIsHeld = false;
     Text lent;                          // the last text that was returned to the program
-    std::shared_ptr<CgrGraph> printed;  // a copy for paper and files, made when the chart is first drawn there
+    std::shared_ptr<CgrGraph> printed;  // a copy for paper and web pages, made when the chart is first drawn there
 };
 
 // Whether a chart has changed since its pictures were made. A chart has one picture for the window, and one for paper
-// and files.
+// and web pages.
 struct ChangedChart {
     bool shown = true, printed = true;
     ChangedChart& operator=(bool changed) {
@@ -164,10 +164,11 @@ struct CgrGraph {
 
     CgrColorSet colors;
     bool border = true;
-    bool xIsText = false;                              // only stored, so that the program can get it back
-    double overlap = 0, gap = 1;                       // as fractions of the width of a bar
-    int elevation = 0, rotation = 0, perspective = 1;  // in degrees; perspective is from 1 to 100
-    double depth = 1;                                  // as a fraction of the width of the plot or pie
+    bool xIsText = false;         // only stored, so that the program can get it back
+    double overlap = 0, gap = 1;  // as fractions of the width of a bar
+    // Elevation and rotation are in degrees; perspective is from 1 (weak) to 100 (strong).
+    int elevation = 0, rotation = 0, perspective = 1;
+    double depth = 1;  // as a fraction of the width of the plot or pie
 
     Text title;
     CgrText text;  // the other texts begin as copies of this one
@@ -179,7 +180,7 @@ struct CgrGraph {
     std::vector<Value> categories;
     bool areCategoriesInOrder = false;  // sorted as categorySort says, so that they can be found quickly
     std::vector<CgrSeries> series;
-    int plotsNulls = 0;          // if it is not 0, lines continue across missing values
+    int plotsNulls = 0;          // if it is not 0, lines continue across missing values, except in scatter charts
     bool typesMayChange = true;  // the program allows changes to the type of the data on an axis
     SampleData sample = SampleData::none;
 

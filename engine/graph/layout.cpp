@@ -1,4 +1,5 @@
-// Divides the rectangle of a chart among its parts. Texts whose height follows the chart shrink until they fit.
+// Divides the rectangle of a chart among its parts. Texts whose height follows the chart become smaller if they do not
+// fit.
 #include "engine/graph/data.h"
 #include "engine/graph/painting.h"
 
@@ -19,16 +20,16 @@ Size largestOf(const FontDescription& font, const Texts& texts, TextOf textOf) {
     return largest;
 }
 
-// Makes a text smaller until it fits. fits() is called at least once, because some callers also arrange their texts in
-// it.
+// Makes a text smaller until it fits, or until its font is about as high as `smallest`. Does not change a text with a
+// fixed height. fits() is called at least once, because some callers also arrange their texts in it.
 template <class Fits>
 void shrinkUntil(CgrText& text, Fits fits, double smallest = smallestFont) {
     while (!fits() && text.autosize && std::abs(text.font.height) >= smallest)
         text.font.height -= text.font.height > 0 ? 1 : -1;
 }
 
-// Makes a text smaller until it fits into one line. If it is still too long at the smallest readable size, its end is
-// cut off.
+// If a text is too long for one line, makes it smaller with shrinkUntil(). If it is still too long, cuts off its end,
+// unless it has several lines.
 void fitLine(CgrText& look, ShownText& shown, int room) {
     FontDescription& font = look.font;
     const auto isTooLong = [&] {
@@ -215,8 +216,8 @@ private:
     static bool isUpright(const CgrText& text) {
         return text.font.escapement % 1800 != 0 && text.font.escapement % 900 == 0;
     }
-    // Cuts off the ends of labels that are longer than the space beside the axis. Labels are aligned with the axis, so
-    // a long one would otherwise begin outside the picture.
+    // Cuts off the ends of one-line labels that are longer than the space beside the axis. Labels are aligned with the
+    // axis, so a long one would otherwise begin outside the picture.
     void cutLabels(const CgrAxis& axis, int room) {
         FontDescription level = axis.valueText.font;
         level.escapement = 0;

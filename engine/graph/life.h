@@ -2,8 +2,8 @@
 //
 // Programs get handles and never pointers. A chart that the program makes lives until it is destroyed. A chart of a
 // report lives as long as the report keeps it. After that the handle is refused, and it is never used again. Code that
-// works with a chart must hold the shared pointer: the texts of a chart can run code of the program, which may destroy
-// anything.
+// works with a chart must hold the shared pointer. The reason is that the texts of a chart can be expressions that call
+// functions of the program, and such a function may destroy anything.
 #pragma once
 
 #include "engine/graph/graph.h"

@@ -34,7 +34,8 @@ constexpr Names all[] = {{0, MessageName::chartElements, 16},
                          {0, MessageName::valueTypes, 4},
                          {0, MessageName::fontStyles, 4}};
 
-// The codes of the last elements do not continue those of the others. This is the gap between them.
+// The codes from displayDefinition on do not continue those of the other elements. To find the name for such a code,
+// subtract `unusedElements` from it. displayDefinition then has the same name as display.
 constexpr int firstOfLast = int(GraphElement::displayDefinition),
               unusedElements = firstOfLast - int(GraphElement::display);
 

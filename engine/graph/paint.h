@@ -8,7 +8,7 @@
 
 void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place);
 
-// Draws a chart on paper or in a file. The picture in the window is not replaced, because clicks of the user are
+// Draws a chart on paper or for a web page. The picture in the window is not replaced, because clicks of the user are
 // matched with it.
 void grDrawElsewhere(CgrGraph& graph, DeviceContext& device, const Rect& place);
 

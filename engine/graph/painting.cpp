@@ -12,7 +12,7 @@ constexpr int titleKey = -1;
 
 int eightPercent(int length) { return static_cast<int>(length * 0.08 + 0.5); }
 
-// Sets the automatic font heights, which depend on the smaller side of the chart, and the lengths of ticks.
+// Sets the lengths of ticks, and the automatic font heights. The font heights depend on the smaller side of the chart.
 void sizeFonts(CgrGraph& graph) {
     const int height = std::min(graph.size.width, graph.size.height) / 20;
     const auto set = [&](CgrText& text, double share = 1) {
@@ -53,8 +53,8 @@ void addTitle(GraphPainting& painting) {
                           shownIn(painting.layout.title, painting.graph.titleText, painting.title));
 }
 
-// Moves the title of an axis so that it does not cover the labels of the ticks. In a 3D chart, the positions of these
-// labels depend on the view.
+// If there is space, moves the title of an axis so that it does not cover the labels of the ticks. In a 3D chart, the
+// positions of these labels depend on the view.
 void keepClearOfLabels(const GraphPainting& painting, const CgrAxis& axis, CgrShownText& title) {
     const bool isUpright = axis.kind == painting.graph.verticalAxis().kind;
     for (const CgrPrimitive& part : painting.picture.parts()) {

@@ -46,8 +46,8 @@ struct GraphPainting {
     bool seenFromAbove = false, seenFromRight = false;
 
     int depth() const;  // of the 3D box, in pixels
-    // Whether a part is so narrow that the lines around it would cover it. These lines then have the colour of the
-    // part.
+    // Whether a part is so narrow that the lines around it would cover most of it. These lines then have the colour of
+    // the part.
     bool isNarrow(double size) const;
     // In a 3D chart: whether the categories are at the top, and whether the left and the right side are swapped.
     bool categoriesAbove() const { return graph.elevation < 0 && !seenFromAbove; }

@@ -32,8 +32,9 @@ constexpr int farthestAway = 1 << 24;  // larger than any picture, but can be ad
 
 using Depth = std::pair<int, int>;
 
-// Sorts the shapes of a 3D chart, the farthest first. Among shapes with a key, the key counts first, and the depth only
-// if the keys are the same. Shapes without a key are inserted where their depth belongs, whatever the keys around them.
+// Sorts the shapes of a 3D chart into the order of drawing. Shapes with a key are ordered by it, the highest first, and
+// by their depth only if the keys are the same. Shapes without a key are ordered by their depth, the farthest first.
+// Each of them is inserted before the first shape with a key that is nearer to the viewer.
 class DepthOrder {
 public:
     DepthOrder(const std::vector<CgrPrimitive>& parts, bool byNearest) : parts_(parts), byNearest_(byNearest) {}
@@ -79,8 +80,9 @@ long long twiceArea(std::span<const Point3> points) {
     return sum;
 }
 
-// If a line goes up and down many times within one column of pixels, only its highest and its lowest point there can be
-// seen. So the other points are dropped, except the first two and the last two. These decide the shape of the corners.
+// If a line goes up and down many times within one column of pixels, only its highest and its lowest point in this
+// column can be seen. So the other points in the column are dropped, except the first two and the last two there. These
+// decide the shape of the corners.
 std::vector<Point3> withoutRepeats(std::vector<Point3> points) {
     constexpr std::ptrdiff_t fewest = 6;
     const auto isSame = [](const Point3& a, const Point3& b) { return a.x == b.x && a.y == b.y && a.z == b.z; };

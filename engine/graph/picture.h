@@ -3,7 +3,7 @@
 // The parts of a chart add polygons, lines, symbols and texts, with their positions on the screen. A shape can have a
 // key, which decides what covers what. The shapes are drawn in this order:
 // - 3D shapes. Those with a key are ordered by it, the highest first. Those without a key are ordered by their depth,
-// the farthest first.
+// the farthest first. Each of them is drawn before the first shape with a key that is nearer to the viewer.
 // - flat shapes with a key, the highest first
 // - flat shapes without a key
 //
@@ -32,7 +32,7 @@ int grLineWidth(const DeviceContext& device, int width);
 
 // What a click on a shape returns: the element that the user means, and the one that has drawn the shape. For an entry
 // of the legend, these are the series (in a pie, the category) and the legend. `series` and `item` are numbers, counted
-// from 1. They are 0 if the shape does not belong to a series or an item.
+// from 1. They are 0 if the shape does not belong to a series or an item. For the line of a series, `item` is -1.
 struct CgrPainter {
     GraphElement clicked = GraphElement::graph, painter = GraphElement::graph;
     int series = 0, item = 0;
@@ -68,7 +68,7 @@ struct CgrPrimitive {
     CgrPainter painter;
     std::vector<Point3> points;  // of polygons and lines, or two corners of a text; symbols have only bounds
     Color color = black;         // of the area, the line or the symbol
-    Color outline = black;       // of an area, and of its hatch
+    Color outline = black;       // around an area; also the colour of the lines in its hatch
     int fill = 0;
     GraphLine style = GraphLine::solid;
     int width = 0;  // of a line
@@ -95,7 +95,7 @@ public:
     void lines(const CgrPainter& painter, int key, std::uint32_t color, GraphLine style, int width,
                std::vector<Point3> points, bool is3D = false);
     void symbol(const CgrPainter& painter, int key, std::uint32_t color, GraphSymbol symbol, Point center, Size size);
-    // A text with a depth is drawn among the 3D shapes, and so before all flat ones.
+    // A text with a depth is drawn among the 3D shapes. Flat shapes are drawn later and can cover it.
     void text(const CgrPainter& painter, int key, CgrShownText text, std::optional<int> depth = {});
 
     // Puts the shapes into the order of drawing. Call this after the last shape has been added. In 3D pies, the nearest
@@ -118,7 +118,7 @@ private:
 // Replaces the escapes in a text of a chart. For example, ~n begins a new line, ~065 and ~h41 are characters by their
 // codes, and ~~ is a tilde.
 Text grExpandEscapes(std::u16string_view text);
-// The size of the rotated text. An empty text has none.
+// Returns the size of a text, rotated by the angle FontDescription::escapement. The size is 0 for an empty text.
 Size grTextExtent(const FontDescription& font, std::u16string_view text);
 void grDrawText(DeviceContext& device, const CgrShownText& text);
 Rect grTextBox(const CgrShownText& text);

@@ -17,8 +17,8 @@
 #include <unordered_map>
 #include <vector>
 
-// What a chart was made from, to find out whether it has to be made again. For a chart of all rows, `rows` and `row`
-// are not set, so the chart stays the same for every evaluation row.
+// What a chart was made from, to find out whether it has to be made again. A chart of all rows is the same for every
+// row for which expressions are evaluated. For such a chart, `rows` and `row` are not set.
 struct ChartSource {
     std::vector<Attr> values;  // the attributes of the object
     std::weak_ptr<RowSet> set;
@@ -48,9 +48,10 @@ std::vector<Attr> valuesOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
     return values;
 }
 
-// Whether the chart of an object is the same for every evaluation row. This is always so if the `range` of the object
-// is 0. Above 0, it stands for all rows or for a group (see rowsInRange()). Then it must contain all rows at the
-// moment, and only the attributes for the data may be expressions.
+// Whether the chart of an object is the same for every row for which expressions are evaluated. This is always so if
+// the `range` of the object is 0. A `range` above 0 stands for all rows or for a group (see rowsInRange()). The
+// function then returns true if these are all rows at the moment, and no attribute is an expression except those for
+// the data.
 bool showsAllRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, const std::vector<Attr>& values) {
     if (object.range == 0) return true;
     const Attr* const ofRows[] = {&object.category.data, &object.series.data, &object.values.data};

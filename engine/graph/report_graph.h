@@ -17,8 +17,8 @@ std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_G
 std::shared_ptr<CgrGraph> graphOf(VX_INSTANCE& instance,
                                   const VX_GOB_GRAPH& object);  // returns the last chart of the object, or null
 // Returns the chart of the graph object with this name. If its rows have changed, makes the chart again first. Upper
-// and lower case are the same. Returns null if there is no such object, or if its chart was never shown. Also returns
-// null for a nested report, because that has many charts with this name.
+// and lower case are the same. Returns null if there is no such object, or if it has no chart, for example because it
+// was never shown. Also returns null for a nested report, because that has many charts with this name.
 std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* name);
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object);
 void vxFreeAllGraphGobGraphs(VX_INSTANCE& instance);

@@ -173,8 +173,10 @@ private:
     VX_EVAL_CONTEXT context_;
     Attr series_, category_, value_;
     bool eachRowStandsAlone_ = false;
-    std::vector<int> sorted_;  // rows of the report
-    int numberOf_ = 0;         // the number of the series that gets the items
+    // All rows of the chart, by their index in the report. If the values are aggregates, the rows are sorted by series
+    // and category. Otherwise they are in the order of the report.
+    std::vector<int> sorted_;
+    int numberOf_ = 0;  // the number of the series that gets the items
     std::map<Value, int, InOrder> places_;
 };
 
@@ -195,7 +197,8 @@ void dropEmptyCategories(CgrGraph& graph) {
     for (CgrSeries& series : graph.series) keepUsed(series.items);
 }
 
-// If no value has a time, only the dates are shown. Programs still get the type for dates with a time.
+// If no value on an axis for datetimes has a time, the labels of the axis show only dates. The type of the axis
+// (CgrAxis::dataType), which programs can get, is still GraphData::dateTime.
 void suitMoments(CgrAxis& axis, const CgrGraph& graph, Value CgrItem::*part) {
     if (axis.dataType != GraphData::dateTime) return;
     for (const CgrSeries& series : graph.series)

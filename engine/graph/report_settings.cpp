@@ -10,7 +10,8 @@
 
 namespace {
 
-// These convert the numbers of definitions, which are mostly different from those in codes.h.
+// Definitions contain numbers for the type of a chart, the style of a line and so on. These functions convert them to
+// the codes in codes.h, which are mostly other numbers.
 GraphType typeFrom(int number) {
     const auto found =
         std::ranges::find(allKinds<GraphType>, number, [](GraphType type) { return graphTypeFacts(type)->number; });
@@ -111,7 +112,6 @@ private:
         for (CgrAxis& axis : graph_.axes) axis.colors = graph_.colors;
     }
 
-    // An axis without data stays as it is.
     void applyAxis(const VX_GRAPH_AXIS& given, GraphAxis kind) {
         if (!given.data || given.data->items.empty() || !given.data->items.front()) return;
         CgrAxis& axis = graph_.axis(kind);

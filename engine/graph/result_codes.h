@@ -5,8 +5,8 @@
 
 #include <utility>
 
-// asItWas: nothing was changed, because that was not necessary or not possible. The number 1 can also mean that the
-// nearest allowed value was used.
+// `asItWas` usually means that nothing was changed, because that was not necessary or not possible. It can also mean
+// that the nearest allowed value was used.
 constexpr int done = 0, asItWas = 1;
 constexpr int refused = -1, badSeries = -2;
 constexpr int noPosition = -1;

@@ -1,4 +1,4 @@
-// Saves the data of a chart as a file: a row for each item, with its series, category and value.
+// Saves the data of a chart as a file: a row for each item that has a value, with its series and category.
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
 #include "platform/tables/table_file.h"

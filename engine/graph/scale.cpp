@@ -124,7 +124,8 @@ int stepFor(double size, const Rule (&rules)[count]) {
         if (size > rule.above) return rule.step;
     return 1;
 }
-// Returns a round step for years or microseconds: 1, 2, 5, 10, 20 ...
+// Returns the step between the labels of a scale that covers `count` years or microseconds. The step is a round number
+// (1, 2, 5, 10, 20 and so on), of which `count` contains three to eight. Returns 0 if `count` is at most 4.
 int decimalStep(double count) {
     const double power = std::pow(10.0, std::floor(std::log10(std::max(1.0, count)))), part = count / power;
     return static_cast<int>((part > 8 ? 2 : part > 4 ? 1 : part > 1.6 ? 0.5 : 0.2) * power);
@@ -278,7 +279,7 @@ std::vector<CgrTick> momentTicks(const CgrAxis& axis) {
 
 int pixelAt(double part, int from, int to) {
     const double half = from > to ? -0.5 : 0.5;
-    // A value far beyond the axis gets a pixel far beyond any picture, without an overflow.
+    // Prevents an overflow if `part` is far outside the range from 0 to 1.
     constexpr double farthest = 1 << 24;
     return static_cast<int>(std::clamp(part * (to - from) + half, -farthest, farthest)) + from;
 }

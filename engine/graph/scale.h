@@ -15,7 +15,7 @@ void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATE
 
 struct CgrTick {
     Value value;
-    int number = 1;  // position of the tick among all labels of the axis
+    int number = 1;  // position among all ticks of the axis, from 1
 };
 std::vector<CgrTick> grTicks(const CgrAxis& axis);  // for numbers, dates and times; the lowest tick comes first
 

@@ -7,7 +7,8 @@ namespace {
 
 constexpr double radiansPerDegree = 0.01745328888888889, usualScale = 0.8;
 
-// Returns the factor by which a box has to be scaled to fit into `size` after it was rotated.
+// Returns 1 if a box fits into `size` after it was rotated. Otherwise returns a scale for the box: 1.3 times the one at
+// which it would just fit. So the box can become up to 30% too large.
 double fit(double size, double depth, double angle) {
     constexpr double spare = 1.3;
     const double extent = std::abs(std::cos(angle)) * size + std::abs(std::sin(angle)) * depth;

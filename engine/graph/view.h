@@ -1,4 +1,4 @@
-// The view of a 3D chart: rotated, in perspective, and as large as there is space.
+// The view of a 3D chart: scaled, rotated and in perspective.
 #pragma once
 
 #include "engine/graph/graph.h"

@@ -125,7 +125,7 @@ public:
         if (width > 0) x_ += width + gap;
     }
 
-    int end() const { return x_; }  // the right edge of the last column, with the line after it
+    int end() const { return x_; }  // where the gap to the right of the last column ends
 
 private:
     // Begins a new page if the column does not fit on this one. So only columns that are wider than a page are cut off.

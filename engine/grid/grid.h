@@ -65,7 +65,7 @@ bool gridResizeColumn(VX_INSTANCE& instance, int column, int edge);
 // it. The width of the text `extra` is added. The result is in units of the report.
 int widthThatFits(VX_INSTANCE& instance, const struct VX_GOB_COLUMN& column, int rows, std::u16string_view extra);
 
-// The column whose cell in this row is at a point, or null. The line to the left of a cell counts as a part of the
+// The column whose cell in this row is at a point, or null. The line to the right of a cell counts as a part of the
 // cell. But if the user can select cells with the mouse, the edges of each cell do not count.
 VX_GOB* vxGridColumnAtPoint(VX_INSTANCE& instance, int row, Point point);
 

@@ -1,5 +1,5 @@
-// Finds columns and their edges by a position in the window, and moves columns. Also finds where horizontal scrolling
-// stops.
+// Finds columns and their edges by a position in the window, and moves columns. Also decides how far a horizontal
+// scroll step goes.
 #include "engine/grid/state.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/viewport.h"
@@ -56,8 +56,8 @@ GridHandle gridHandleAt(VX_INSTANCE& instance, Point point) {
             return instance.gridColumnMove ? GridHandle{i} : GridHandle();
         if (point.x < right - sizingFrameWidth || point.x >= right + sizingFrameWidth) continue;
         if (point.x < right) return {i, true};
-        // Columns without a width have the same right edge as the column before them. If the mouse is at this edge or
-        // to the right of it, dragging widens the last of these columns.
+        // Columns without a width are at the right edge of the column before them. If the mouse is at this edge or to
+        // the right of it, dragging widens the last of these columns.
         while (i + 1 < grid->shownCount && vxGetObjectWidth(instance, *grid->columns[i + 1].object) <= 0) ++i;
         return {i, true};
     }

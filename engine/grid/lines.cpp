@@ -132,8 +132,8 @@ private:
             drawUpperHeader(*instance_.furtherHeaders[i]);
     }
 
-    // Draws the grid lines in a header band that is above the band with the titles of the columns. A title in this band
-    // can span several columns, which then share one cell.
+    // Draws the grid lines in `band`, a header band above the one with the titles of the columns. A title in `band` can
+    // span several columns, which then share one cell.
     void drawUpperHeader(const VX_BAND& band) {
         const Rect area = bandArea(instance_, band);
         const int top = vxBandYToClient(instance_, band, 0), bottom = top + area.height();
@@ -142,9 +142,10 @@ private:
             if (i + 1 == edges_.size() || !isOneCell(band, edges_[i], edges_[i + 1]))
                 down(edges_[i].right, top, bottom);
     }
-    // Whether two neighbouring columns share one cell of a header band. If both columns have a title of their own
-    // there, the two titles must have the same wording. Otherwise the titles above the middles of the two columns must
-    // have the same wording, or there must be no title above either of them.
+    // Whether two neighbouring columns share one cell of a header band. A title in this band belongs to one column at
+    // most (titleOf()), but can be as wide as several. If each of the two columns has a title that belongs to it, the
+    // two titles must have the same wording. Otherwise the function looks which titles are above the middles of the two
+    // columns (titleOver()). These must have the same wording, or there must be none above either of them.
     bool isOneCell(const VX_BAND& band, const Edge& edge, const Edge& next) {
         const VX_GOB_TEXT *own = titleOf(band, edge), *other = titleOf(band, next);
         if (own && other) return vxEvalStringAttr(instance_, own->text) == vxEvalStringAttr(instance_, other->text);
@@ -158,7 +159,8 @@ private:
     }
     Text titleOver(const VX_BAND& band, const Edge& edge) {
         const int middle = edge.left + (edge.right - edge.left) / 2;
-        for (std::size_t i = 0; i < band.objects.size(); ++i) {  // expressions may run code that changes the objects
+        // Uses an index and no iterator, because expressions may run code that changes the objects.
+        for (std::size_t i = 0; i < band.objects.size(); ++i) {
             const auto* title = as<VX_GOB_TEXT>(band.objects[i].get());
             if (!title || !isShown(instance_, *title)) continue;
             const int left = vxObjectXToClient(instance_, vxGetObjectX(instance_, *title), pane_);

@@ -27,7 +27,7 @@ bool showsValue(const VX_GOB& object) {
 void append(std::u16string& text, int number) { text += plainText(double(number)).view(); }
 
 // Reads a selection from a program, such as "1/5/name/price;7/7/name". This is strict, so that a text with a mistake
-// changes nothing.
+// usually changes nothing.
 class RangeReader {
 public:
     RangeReader(const VX_INSTANCE& instance, std::u16string_view text) : instance_(instance), rest_(text) {}
@@ -118,8 +118,9 @@ Point inReport(VX_INSTANCE& instance, Point point, Pane pane) {
     return {point.x - vxObjectXToClient(instance, 0, pane), point.y - vxBandYToClient(instance, instance.detail, 0)};
 }
 
-// Whether the area that the user has drawn with the mouse touches the object in any row of the range. The area covers
-// the full height of all rows between the first and the last, so it is enough to check one of them.
+// Whether the area that the user has drawn with the mouse touches the object in any row of the range. Checks only the
+// first row, the next one and the last one. The area covers the full height of all rows between the first and the last,
+// so one of those rows is enough.
 bool isTouched(VX_INSTANCE& instance, const VX_GOB& object, const VX_CELL_RANGE& range, const Rect& area) {
     const bool isColumn = gridOf(instance) != nullptr;
     for (const int row : {range.firstRow(), std::min(range.firstRow() + 1, range.lastRow()), range.lastRow()}) {

@@ -23,12 +23,12 @@ struct VX_CELL_RANGE {
 bool hasSelectedCells(const VX_INSTANCE& instance);
 bool vxIsCellSelected(const VX_INSTANCE& instance, const VX_GOB& object, int row);
 Text vxDescribeCellSelection(VX_INSTANCE& instance);
-// Returns the values of the selected cells, with a line for each row and tabs between the cells.
+// Returns the values of the selected cells, with a line for each row of each range and tabs between the cells.
 Text vxCellSelectionText(VX_INSTANCE& instance);
 
 // These functions change the selection. The caller has to repaint the report.
 void vxClearCellSelection(VX_INSTANCE& instance);
-// Selects the cells that a text names. Returns false if the text has a mistake. The selection then stays the same.
+// Selects the cells that a text names. Returns false if the text cannot be read. The selection then stays the same.
 bool vxSetCellSelection(VX_INSTANCE& instance, std::u16string_view text);
 // Selects a column of the grid, counted from 0, in all rows. With `extends`, the range that was selected last is
 // replaced by all columns from its leftmost one to this one.

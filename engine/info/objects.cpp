@@ -21,7 +21,6 @@ namespace {
 #define PEN INFO(pen_style), INFO(pen_width), INFO(pen_color)
 #define BRUSH INFO(brush_color), INFO(brush_hatch)
 
-// The members of one type of record
 template <class Record>
 struct MembersOf;
 #define MEMBERS(Type, ...)                                     \
@@ -58,7 +57,8 @@ MEMBERS(VX_INFO_LINE, COMMON, PEN, BACKGROUND, INFO(x1), INFO(y1), INFO(x2), INF
 MEMBERS(VX_INFO_TEXT, COMMON, PLACE, LETTERS, LINK, ACCESSIBLE, INFO(html_valueishtml), INFO(alignment), INFO(text),
         INFO(border), INFO(height_autosize))
 
-// Group boxes and buttons never have an automatic height.
+// Group boxes and buttons never have an automatic height. So their member height_autosize is not copied from an
+// attribute (INFO_OWN).
 MEMBERS(VX_INFO_GROUPBOX, COMMON, PLACE, LETTERS, ACCESSIBLE, INFO(text), INFO(border), INFO_OWN(height_autosize),
         INFO(righttoleft))
 MEMBERS(VX_INFO_BUTTON, COMMON, PLACE, LETTERS, ACCESSIBLE, INFO(text), INFO(filename), INFO(action), INFO(vtextalign),

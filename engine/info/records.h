@@ -17,11 +17,11 @@
 struct InfoMember {
     enum class Takes : std::uint8_t { text, number, characters, group };
 
-    std::string_view name;  // of the attribute; empty if the member has none
+    std::string_view name;  // of the attribute from which the member is copied; empty if there is none
     std::size_t offset;
     Takes takes;
     std::size_t size;  // in bytes
-    int when = -1;     // if not -1, the member is 1 if the attribute has this value, otherwise 0
+    int when = -1;     // if not -1, the member is 1 for this value of the attribute, and 0 for all others
     std::span<const InfoMember> group{};
 };
 

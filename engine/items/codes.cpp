@@ -12,7 +12,8 @@
 
 namespace {
 
-// Whether the edit style gives the column a code table. If the definition has no codes, this table is empty.
+// Whether the column has a code table even if its definition contains no codes. The table is then empty. This depends
+// on the edit style.
 bool hasEmptyTable(const VX_GOB_COLUMN& object) {
     return byStyle(
         object.edit, [](const EditField& style) { return style.codeTable; },
@@ -39,7 +40,7 @@ std::shared_ptr<CodeTable> makeCodes(const VX_COLUMN_DESC& column) {
 }
 
 // Whether another entry can follow this text. A slash ends an entry, but two slashes are a slash within it. So an odd
-// number of them has to be at the end.
+// number of them has to be at the end, unless the text is empty.
 bool isClosed(std::u16string_view table) {
     const std::size_t last = table.find_last_not_of(u'/');
     return table.empty() || (table.size() - (last == table.npos ? 0 : last + 1)) % 2 != 0;
@@ -100,8 +101,8 @@ const CodeTable::Entry* codeFor(const CodeTable& codes, const Value& value, Colu
     return entry || plain.view() != u" " ? entry : codes.storing(u"");  // databases return an empty char(1) as a space
 }
 
-// Stores the entries, too, and not only their text in the definition. This text cannot express that an entry begins
-// with a slash.
+// Stores the entries, too, and not only their text in the definition. This text cannot express that an entry after the
+// first one begins with a slash.
 void setCodeEntry(VX_INSTANCE& instance, int column, int place, const CodeTable::Entry& entry) {
     const CodeTable* const before = codeTableOf(instance, column);
     VX_COLUMN_DESC& described = instance.table->column(column);

@@ -17,8 +17,9 @@ public:
     struct Entry {
         Text shown, stored;
     };
-    // Adds an entry. `meaning` is the value of `entry.stored` as vxValueToPlainText() writes it: "1" if the table has
-    // "01" for a number. It is null if the column stores texts, or if `entry.stored` is not a value of the column.
+    // Adds an entry. `meaning` is the value for which `entry.stored` stands, as vxValueToPlainText() writes it. For
+    // example, it is "1" if `entry.stored` is "01" and the column stores numbers. It is null if the column stores
+    // texts, or if `entry.stored` is not a value of the column.
     void add(Entry entry, const Text& meaning = {});
 
     const std::vector<Entry>& entries() const { return entries_; }

@@ -14,7 +14,7 @@
 class DropDownSource {
 public:
     struct Entry {
-        Text shown, stored;  // given() is false if the value is null
+        Text shown, stored;  // `stored` is usually not given() if the value is null
     };
     virtual ~DropDownSource() = default;
 
@@ -22,7 +22,7 @@ public:
     virtual int count() const = 0;
     virtual Entry entry(int number) const = 0;
 
-    // Convert stored texts to those that are shown, and back. A text without an entry stays the same.
+    // Convert stored texts to those that are shown, and back. A text without an entry usually stays the same.
     virtual Text shownFor(const Text& stored) const = 0;
     virtual Text storedFor(const Text& shown) const = 0;
 };
@@ -45,12 +45,14 @@ bool hasDropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDow
 // A row of a list. If a filter of the list hides the row, it cannot be chosen. But items that have its value still show
 // its text.
 struct ListedRow {
-    int row = -1;  // from 0 in its buffer; -1 for none
+    // The index among the rows that the filter shows or, if `isHidden` is true, among those that it hides. -1 for no
+    // row.
+    int row = -1;
     bool isHidden = false;
     bool exists() const { return row >= 0; }
 };
-// Finds the first row that has the value of this text in the column to show, or in the column to store. Rows that the
-// filter of the list hides are only found if no other row has the value.
+// Finds the first row that has the value of this text in the column `which` of the list. Rows that the filter of the
+// list hides are only found if no other row has the value.
 ListedRow listedRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which, std::u16string_view text);
 // Does the same as listedRow(), but never finds hidden rows. Returns -1 if there is none.
 int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
@@ -59,11 +61,11 @@ int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDo
 // Forgets which rows hold which texts. Call when the column is removed or gets another list.
 void forgetListedRows(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
-// Returns the text that a row has in the column to show, or in the column to store. It is not given() if the value is
-// null.
+// Returns the text that a row has in the column `which` of the list. It is not given() if the value is null, except in
+// a computed field.
 Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, ListedRow row);
 
-// Returns the value that a row has in the column to show, or in the column to store. Returns std::nullopt if the column
+// Returns the value that a row has in the column `which` of the list. Returns std::nullopt if this column of the list
 // is a computed field or has another type than `type`, or if there is no such row.
 std::optional<Value> dropDownValue(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which,
                                    ListedRow row, ColumnType type);

@@ -21,7 +21,7 @@ public:
     Text shownFor(const Text& stored) const override {
         if (const CodeTable::Entry* entry = codes_.storing(stored.given() ? stored.view() : nullWord))
             return entry->shown;
-        // `stored` may write the value in another way than the table does.
+        // The code table can contain the same value in another form than `stored`, for example "01" instead of "1".
         const bool isValue = !instance_.queryMode && stored.given();
         return isValue && stored == vxItemEditText(instance_, row_, column_).view()
                    ? vxItemDisplayText(instance_, row_, column_).text

@@ -1,5 +1,5 @@
 // Converts texts that were typed, or that come from files, to values. Also writes values as texts, from which the same
-// values can be read.
+// values can usually be read.
 #pragma once
 
 #include "engine/model/table.h"
@@ -23,8 +23,8 @@ std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DES
 // another century, it is written in its plain form.
 Text textThatReadsBack(const Value& value, ColumnType type);
 
-// The text to edit or copy. Dates have all digits of the year, so that they stay in their century, unless the settings
-// choose a short date.
+// The text to edit or copy. The year of a date has all its digits, so that the date stays in its century. But if the
+// regional settings choose a short date, the date has that form instead.
 Text textToEdit(const Value& value, ColumnType type);
 
 // The text for spreadsheets, which may send it back. Days are written as 2031-08-09, because spreadsheets in every

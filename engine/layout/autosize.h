@@ -1,4 +1,5 @@
-// Sizes of objects that follow their content. Texts are broken into lines here in the same way as when they are drawn.
+// Computes the sizes of objects whose size follows their content. Texts are broken into lines here in the same way as
+// when they are drawn.
 #pragma once
 
 #include "engine/layout/objects.h"
@@ -15,10 +16,10 @@ int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row, Pa
 // The height that a text needs if its lines are as wide as the object. The object itself may have another height.
 int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text);
 int widthOfText(VX_INSTANCE& instance, const VX_GOB& object, std::u16string_view text);
-// Whether a box is high enough for at least half of a second line. Otherwise its text is shown in one line.
+// Whether a box is high enough for at least half of a second line. Otherwise its text is drawn in one line.
 constexpr bool hasRoomForSecondLine(int room, int lineHeight) { return room >= lineHeight + lineHeight / 2; }
-// Returns the width of the text that an object shows. An object keeps its designed width if it shows no text, if its
-// text is not aligned to the left, or if it is a check box or has radio buttons.
+// Returns the width of the text that an object shows. An object keeps its designed width if it cannot show a text, if
+// its text is not aligned to the left, or if it is a check box or has radio buttons.
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 // What decides how a text is broken into lines.
@@ -28,13 +29,14 @@ struct TextRoom {
     unsigned format = 0;
 };
 
-// Computes the heights of lines. A line ends below its lowest object, after the same space that the definition leaves
-// below the lowest object of the band. A line has at least the designed height of the band.
+// Computes the heights of the lines of a report. A line is one row, or several rows side by side. It ends below its
+// lowest object, after the same space that the definition leaves below the lowest object of the band. A line has at
+// least the designed height of the band.
 class DetailHeights {
 public:
     explicit DetailHeights(VX_INSTANCE& instance);
     int of(int row) { return withSpace(ofObjects(row, {})); }
-    // The same as of(), for a line that needs several pages. The space below the lowest object never begins another
+    // The same as of(), for a line that may need several pages. The space below the lowest object never begins another
     // page, even if the line then has less than the designed height.
     int overPages(int row, PagePlace place);
 
@@ -58,7 +60,8 @@ private:
     int least_, lowestFixed_ = 0, spaceBelow_ = 0;
 };
 
-// The height of a row can depend on the values of rows near it. These are the numbers of such rows above and below it.
+// The height of a row can depend on the values of rows near it. `above` says how many rows up the farthest of them is,
+// and `below` how many rows down.
 struct NearRows {
     int above = 0, below = 0;
     bool operator==(const NearRows&) const = default;

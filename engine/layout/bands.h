@@ -36,8 +36,8 @@ Pane paneAt(const LayoutTarget& target, int x);
 // What to add to x in the report, or on the page, to get x in the window.
 int paneOffset(const LayoutTarget& target, Pane pane);
 
-// The rectangle of a band within LayoutTarget::area(). Bands that scroll with the rows all have the same one, between
-// headers and footer.
+// The rectangle of a band within LayoutTarget::area(). Bands that scroll with the rows all have the same one, below the
+// headers.
 Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band);
 // The part of the window or page in which the objects of a band are drawn. It includes one pixel above the band, for
 // frames.

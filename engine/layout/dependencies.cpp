@@ -36,7 +36,7 @@ struct Dependencies {
     std::unordered_map<const VX_GOB*, std::vector<Place>> placesOf;
     std::unordered_set<VX_GOB*> waiting;              // objects whose attributes have to be examined
     std::unordered_set<const VX_GOB*> readsManyRows;  // objects that read many rows, such as totals and charts
-    // The expressions for the colours of bands when they were last examined.
+    // The expressions that the bands had for their colours when these expressions were last examined.
     std::vector<Attr> bandColors;
     // A computed field was added or changed, and other objects can refer to it.
     bool fieldsHaveChanged = false;
@@ -216,8 +216,8 @@ bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
     return font && font->escapement && (font->escapement->tree || numberOf(instance, font->escapement) != 0);
 }
 
-// Whether the position or size of an object comes from an expression. The object may then have been anywhere in its
-// band when it was last painted.
+// Whether the position, the size or the line width of an object comes from an expression. The object may then have been
+// anywhere in its band when it was last painted.
 bool placeIsComputed(const VX_GOB& object) {
     const auto isComputed = [](const Attr* value) { return *value && (*value)->tree; };
     const VX_PEN_ATTRS* const pen = penOf(object);

@@ -23,8 +23,8 @@ namespace {
 // half of `minLineWidth` on both sides.
 constexpr int minLineWidth = 8, lineReach = 9;
 
-// Finds the objects of one band at a point. For the detail band, `row` is the first row of a line, or the row of a
-// label.
+// Finds the objects of one band at a point. For the detail band, `row` is the row at the point. If several rows are
+// side by side, it is the first of them. But in a label report, it is the row of the label at the point.
 class BandHit {
 public:
     BandHit(VX_INSTANCE& instance, const VX_BAND& band, int row, Point point, int y)
@@ -118,8 +118,8 @@ bool showsRows(VX_INSTANCE& instance, const VX_BAND& footer, Point point) {
     return !BandHit(instance, footer, row, point, vxBandYToClient(instance, footer, 0)).topmost();
 }
 
-// Finds the header or footer at a point. These do not scroll. A point belongs to the first header that ends at or below
-// it.
+// Finds the header or footer at a point. These do not scroll with the rows. A point belongs to the first header that
+// ends at or below it.
 VX_BAND* fixedBandAt(VX_INSTANCE& instance, Point point) {
     for (int number = 1; VX_BAND* header = vxFindHeaderBand(instance, number); ++number)
         if (point.y <= vxBandYToClient(instance, *header, heightOf(instance, *header))) return header;

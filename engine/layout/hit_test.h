@@ -7,7 +7,7 @@
 #include <functional>
 
 struct Hit {
-    VX_GOB* object = nullptr;  // the topmost object at the point
+    VX_GOB* object = nullptr;  // the topmost object at the point; a group box only if there is nothing else in its band
     VX_BAND* band = nullptr;
     int row = -1;
     int yInBand = 0;

@@ -14,7 +14,7 @@ class MarkLayout {
 public:
     MarkLayout(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, ControlPart part, const MarkEdit& style)
         : font(fontOf(instance, column.font)), leftText_(style.leftText), rightToLeft_(column.rightToLeft) {
-        // On paper, or if the report says so, the box or circle is as high as the text beside it.
+        // When it is printed, or if the report says so, the box or circle is as high as the text beside it.
         const bool isLikeText = style.scale || mediumOf(instance) == Medium::printer;
         size = isLikeText ? font->metrics().lineHeight()
                           : vxScaleAtLeastOne(controlSize(part).height, vxZoomFactor(instance));

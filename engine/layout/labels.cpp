@@ -20,8 +20,9 @@ std::vector<VX_GOB*> objectsIfAllAreHidden(VX_INSTANCE& instance) {
     return hidden;
 }
 
-// If the report hides all objects of its rows, gives the first of them an expression that hides it. Otherwise
-// showDesignedObjects() would show all of them when the report has been stored and loaded again.
+// If all objects of the rows are hidden, showDesignedObjects() shows them when the report is loaded again. But it does
+// nothing if one of them is hidden by an expression. So if all of them are hidden now, this function gives the first
+// one an expression that hides it. Then all of them stay hidden after the report has been stored and loaded.
 void hideAsOwn(VX_INSTANCE& instance) {
     const std::vector<VX_GOB*> hidden = objectsIfAllAreHidden(instance);
     if (hidden.empty()) return;

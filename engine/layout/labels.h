@@ -9,8 +9,8 @@
 
 inline bool isLabelReport(const VX_INSTANCE& instance) { return instance.processing == Processing::label; }
 
-// The number of rows side by side that are edited and exported as one line. Always 1 for labels, because each label is
-// a row of its own.
+// The number of rows side by side that are edited, and usually exported, as one line. Always 1 for label reports,
+// because each row has a label of its own there.
 inline int rowsInDetail(const VX_INSTANCE& instance) {
     return isLabelReport(instance) ? 1 : std::max(1, instance.rowsPerDetail);
 }

@@ -26,10 +26,13 @@ void RowLines::layOutAround(int line) {
     growApart({line, line, shown.top - around, bottomOf(shown) + around});
 }
 
-// `apart_` contains lines that are laid out without all lines above them. If `line` is one of them or close to them,
-// extends `apart_` to this line and returns true. If `line` is 0, extends `apart_` to the position `y` and returns
-// true, unless `y` is 0 or more than a page above `apart_`. Returns false otherwise, and also if `line` is already laid
-// out together with all lines above it.
+// `apart_` contains lines far down in the report. They were laid out before some of the lines above them. Extends
+// `apart_` to `line`, or to the position `y` if `line` is 0, and returns true. Does nothing and returns false in these
+// cases:
+// - `apart_` is empty, or lines are being laid out at the moment.
+// - `line` is already laid out together with all lines above it.
+// - `line` is neither in `apart_` nor close to it.
+// - `line` is 0, and `y` is 0 or more than a page above `apart_`.
 bool RowLines::reachApart(int line, std::int64_t y) {
     if (apart_.lines.empty() || isBeingMade_ || (line > 0 && isSettled(line))) return false;
     const std::int64_t top = apart_.lines.front().top, page = measures_.page;
@@ -133,10 +136,12 @@ void RowLines::joinApart() {
     if (apart.first < std::ssize(lines_)) moveView(top, std::int64_t{lines_[apart.first].top} - top);
 }
 
-// `lines_` contains the lines from the top of the report on, and `apart_` lines further down. After rows have changed,
-// this function lays out only the first line of `apart_` again, at its previous position, so that the view keeps its
-// position in the report. It discards the other lines of `apart_`. But if `lines_` contains that first line by now, the
-// view moves to the position that the line has in `lines_`.
+// Lays out the first line of `apart_` again after rows have changed, and discards the others. `apart_` contains lines
+// far down in the report, and `lines_` those from the top of the report on.
+// - If `lines_` does not contain that first line, the line is laid out at its previous position if possible, so that
+// the view keeps its position in the report.
+// - If `lines_` contains that line by now, `apart_` stays empty, and the view moves to the position that the line has
+// in `lines_`.
 void RowLines::layOutApartAgain() {
     if (apart_.lines.empty()) return;
     const int line = apart_.first, top = apart_.lines.front().top;
@@ -148,7 +153,6 @@ void RowLines::layOutApartAgain() {
     placeApart();
 }
 
-// Moves the view down by `down` pixels if it begins at or below `from`.
 void RowLines::moveView(int from, std::int64_t down) {
     int& y = target_.scroll.y;
     if (y >= from) y = limited(y + down);

@@ -52,7 +52,7 @@ double lengthOf(const ScaledReport& report, const Attr& value) {
 
 double zoomOf(int percent) { return percent == 0 ? 1 : percent / 100.0; }
 
-// The height of a font is not rounded. So texts are as wide on paper as on the screen, and break at the same words.
+// The height of a font is not rounded. So texts usually break at the same words on paper as on the screen.
 double heightInPixels(const LayoutScale& scale, int height) {
     if (height < 0) return heightOfPoints(-height, scale.pixels.down) * vxZoomFactor(scale);
     return unitsToInchesY(scale, height) * scale.pixels.down * vxZoomFactor(scale);

@@ -45,7 +45,7 @@ FontHandle fontOf(const ScaledReport& report, const VX_FONT_ATTRS& font);
 bool isSameForAllRows(const VX_FONT_ATTRS& font);
 Pen penOf(const ScaledReport& report, const VX_PEN_ATTRS& pen);
 const VX_PEN_ATTRS* penOf(const VX_GOB& object);    // null if it is not a line or shape
-const VX_FONT_ATTRS* fontOf(const VX_GOB& object);  // null if it shows no text
+const VX_FONT_ATTRS* fontOf(const VX_GOB& object);  // null if it is not a column, a computed field or a text
 // How far an object can be drawn beyond its rectangle, because of a thick line or an overhanging character.
 Size overhangOf(const ScaledReport& report, const VX_GOB& object);
 Brush brushOf(VX_INSTANCE& instance, const VX_BRUSH_ATTRS& brush);

@@ -26,8 +26,8 @@ std::uint64_t definitionChanges(VX_INSTANCE& instance) {
 }  // namespace
 
 // The positions of a nested report's rows while its parent shows it. `preview` has the positions for the preview, and
-// `printer` those for all other media. `scale` and `definition` are the scale and the version of the definition for
-// which they were computed.
+// `printer` those for all other media, including the screen. `scale` and `definition` are the scale and the version of
+// the definition for which they were computed.
 struct ChildPlaces {
     struct Places {
         Places(VX_INSTANCE& child, Medium kind) : rows(child, kind) {}

@@ -23,9 +23,10 @@ void readChildrenInView(VX_INSTANCE& parent);
 // begins on what is left of the current page.
 bool vxPageBreakForNestedReport();
 
-// Arranges the columns of a grid on paper, so that no edge of a page cuts a column. If the grid is in a nested report,
-// the pages of the outermost report count. When this object is destroyed, the columns get their earlier positions back.
-// The class that arranges them is in engine/grid. Lengths are in pixels of the screen at 100%.
+// Arranges the columns of a grid on paper, so that the edge of a page cuts only columns that are wider than a page. If
+// the grid is in a nested report, the pages of the outermost report count. When this object is destroyed, the columns
+// get their earlier positions back. The class that arranges them is in engine/grid. Lengths are in pixels of the screen
+// at 100%.
 class ColumnsOnPages {
 public:
     using Placer = std::unique_ptr<ColumnsOnPages> (*)(VX_INSTANCE& grid, double left, double pageWidth);
@@ -39,7 +40,8 @@ void placeColumnsOnPages(VX_INSTANCE& grid, ColumnsOnPages::Placer placer);
 // the width of its object, because another object is to the right of it. `x` is the left edge of the object, in pixels
 // of the page.
 int vxNestedReportWidth(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, int x);
-// The right edge of all children for which vxNestedReportWidth() is not 0, in pixels of the page. 0 if there are none.
+// The right edge of the children for which vxNestedReportWidth() is not 0, in pixels of the page. 0 if there are none.
+// Considers only the row that was set with EvaluationRow.
 int rightEdgeOfChildren(VX_INSTANCE& parent);
 
 // Gives access to the child of a report object, to paint the child or to find what is under a point. During the

@@ -20,7 +20,8 @@
 
 namespace {
 
-// The size of objects with `sizeToDisplay`.
+// Returns the size that objects get if VX_GOB::sizeToDisplay is set. They fill the window, the picture, or the page
+// without its margins.
 Size displayOf(const ScaledReport& report) {
     const LayoutTarget& target = targetOf(report.instance);
     if (!target.isPaper() || report.medium == Medium::page) return target.client;
@@ -277,7 +278,8 @@ void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& a
 
 // The report
 
-// Replaces the number in the text of a length. If an expression follows after a tab, the expression is kept.
+// Returns the source text of a length, with its number changed to `units`. An expression can follow after a tab, and is
+// kept.
 Text unitsText(int units, const Text& before) {
     const std::size_t tab = before.view().find(u'\t');
     std::u16string text(plainText(double(units)).view());

@@ -22,7 +22,7 @@
 
 // These return the position and size that the attributes of an object say, before the object slides or grows with its
 // content. Attributes have their values for the row that was set with EvaluationRow. The rectangle of a line is the one
-// between its ends. An object with `sizeToDisplay` fills the whole window or page.
+// between its ends. An object with `sizeToDisplay` fills the window, or the page within its margins.
 int vxGetObjectX(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectY(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectWidth(const ScaledReport& report, const VX_GOB& object);
@@ -39,8 +39,8 @@ inline bool slides(const VX_GOB& object) { return object.slideLeft || object.sli
 
 // Returns the row whose values an object shows, in the line that begins with `row`.
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row);
-// Whether the row `shown` exists and is in the line of `row`. A line can have fewer rows than the detail band shows
-// side by side.
+// Whether the row `shown` exists and is in the line of `row`. Pass a result of rowShownBy() as `shown`. A line can have
+// fewer rows than the detail band shows side by side.
 bool isInLine(VX_INSTANCE& instance, int shown, int row);
 
 class ObjectBoxes {
@@ -54,11 +54,11 @@ public:
     // The left and the bottom edge, without computing the rest of the rectangle.
     int leftOf(std::size_t object) { return x(object); }
     int bottomOf(std::size_t object) { return y(object) + height(object); }
-    // Returns the index of an object in the band. If the object is not there, this is the number of objects, and the
-    // rectangle for it is empty.
+    // Returns the index of an object in the band. If the object is not in the band, returns the number of objects
+    // there. For this index, operator[] returns an empty rectangle.
     std::size_t placeOf(const VX_GOB& object) const;
     // Where an object begins, counted from the top of the page on which its row begins. Empty unless the object grows
-    // with its content and the row needs several pages of paper.
+    // with its content and the row can need several pages of paper.
     PagePlace placeOverPages(std::size_t object);
 
 private:
@@ -92,13 +92,13 @@ private:
 
 // The space that a border takes around an object. Unknown codes take none.
 Margins vxBorderInsets(const VX_INSTANCE& instance, int border);
-int widestBorder(const VX_INSTANCE& instance);  // the largest space that any border takes on one side
+int widestBorder(const VX_INSTANCE& instance);  // the largest space that any border takes at the left or right
 Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object);
 // Enlarges `area`, which an object covers, by the border of the object. The border can cover other objects, too.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);
 
-// Stores a length of an object in its definition, in units of the report. An expression for this length is no longer
-// used, but its text is kept.
+// Stores a number as the length of an object in its definition, in units of the report. If the length had an
+// expression, the number now counts instead, but the text of the expression stays in the definition.
 void storeUnits(Attr& length, int units);
 Text unitsText(int units, const Text& before);
 

@@ -21,8 +21,9 @@ int pageInView(RowGeometry& rows) {
     return line.exists() ? std::max(0, page - line.page + line.pageInGroup) : 0;
 }
 
-// The number of pages of a line. If the report ends with pages that contain only the summary, these count as pages of
-// the last line.
+// Returns how many pages a line needs. A line is one row, several rows side by side, or a sheet of labels. It can be
+// higher than a page. If the report ends with pages that contain only the summary, these count as pages of the last
+// line.
 int pagesOf(RowGeometry& rows, const RowLine& line) {
     const bool isLast = line.last + 1 == rows.rowCount() && rows.target.isPaper();
     return isLast ? std::max(line.pages, rows.pageCount() - line.page) : line.pages;

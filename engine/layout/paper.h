@@ -6,8 +6,8 @@
 
 // The name of the report's printer, and the settings that the report has for it.
 PrinterRequest printerRequestOf(const VX_INSTANCE& instance);
-// Opens the printer of a report, to measure pages or to print. Returns null if the printer is missing or can't be
-// opened.
+// Opens the printer of a report, to measure pages or to print. If this printer is missing and the report allows it,
+// opens the default printer instead. Returns null if it has opened neither.
 std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance);
 // Opens a printer only to measure pages. If the report names its paper, this is the PDF printer, whose pages have the
 // same size. Otherwise it is the printer of the report. That printer is avoided if possible, because a print service

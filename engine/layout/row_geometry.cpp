@@ -7,7 +7,8 @@
 #include <optional>
 #include <utility>
 
-// In the preview, RowLines uses pixels of the printer. This struct converts the arguments and results of RowGeometry.
+// In the preview, RowLines uses pixels of the printer, and RowGeometry uses pixels of the preview. This struct converts
+// the arguments of RowGeometry to pixels of the printer, and the results back.
 struct RowGeometry::Lines : RowLines {
     Lines(VX_INSTANCE& ofInstance, LayoutTarget& target)
         : RowLines(ofInstance, target), instance(ofInstance), isPreview(target.kind == Medium::preview) {}
@@ -319,7 +320,7 @@ RowGeometry::Strip RowGeometry::groupHeader(int row, int group) {
     return {lines_->shown(top - headers[index]), lines_->shown(top - headers[index + 1])};
 }
 
-// The trailer of the innermost group comes first, directly below the row.
+// Below the row, the trailer of the innermost group comes first.
 RowGeometry::Strip RowGeometry::groupTrailer(int row, int group) {
     if (!lineOf(row).exists()) return {};
     const RowLines::Line line = (*lines_)[lines_->lineAt(row)];

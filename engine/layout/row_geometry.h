@@ -1,9 +1,9 @@
 // Positions of the rows of a report on the screen, in the preview or on paper.
 //
-// The rows form one strip, measured in pixels from its top. The strip consists of lines. A line is one row, or as many
-// rows as the detail band shows side by side. Above a line are the headers of the groups that begin in it, and below it
-// the trailers of those that end. The summary is below everything. On paper, or if the report has groups, the strip is
-// cut into pages of equal height. Usually a line that no longer fits begins the next page, with the headers of all
+// The rows form one strip, measured in pixels from its top. The strip consists of lines. A line is one row, or several
+// rows that the detail band shows side by side. Above a line are the headers of the groups that begin in it, and below
+// it the trailers of those that end. The summary is below everything. On paper, or if the report has groups, the strip
+// is cut into pages of equal height. Usually a line that no longer fits begins the next page, with the headers of all
 // groups above it. On paper, trailers that the end of a page would cut are moved to the next page, if they fit there.
 //
 // Changes of rows are noticed without a call: the next function that needs positions lays out the rows again. If all
@@ -27,8 +27,8 @@ struct RowLine {
     // Distance from the rows up to the top of the first group header, and down to the end of the last trailer.
     int above = 0, below = 0;
     // `headersFrom` is the outermost group whose header is above the line, and `trailersFrom` the outermost group whose
-    // trailer is below it. Groups count from 0. If there is no such group, the member is the number of groups that the
-    // report defines.
+    // trailer is below it. Groups count from 0. Without such a header, `headersFrom` is the number of groups that the
+    // report defines, and without such a trailer, `trailersFrom` is that number.
     int headersFrom = 0;
     int trailersFrom = 0;
     int page = 0, pages = 1;  // the page on which the line begins, and how many pages it needs
@@ -61,8 +61,8 @@ public:
 
     // Rows
     RowLine lineOf(int row);
-    // Returns the first row of the line at y. If there is no line at y, returns the first row of the nearest line
-    // above. Returns -1 if the report has no rows.
+    // Returns the first row of the line at y. The group bands above and below a line count as parts of it. If there is
+    // no line at y, returns the first row of the nearest line above. Returns -1 if the report has no rows.
     int firstRowAt(int y);
     int lastRowEndingAt(int y);  // the last row that ends at or above y; -1 for none
     int rowCount();
@@ -80,8 +80,8 @@ public:
     int pageCount();
     int pageHeight();  // available to rows, their group bands and the summary; 0 if unlimited
     // The height that headers and footer leave for the rows. On the screen, pageHeight() can return another height if
-    // all rows have the same height. Without groups, pageHeight() is then rounded down to whole rows, if there is space
-    // for one. With groups, it has space for at least one row.
+    // all rows have the same height. In a report without groups, pageHeight() returns this height rounded down to whole
+    // rows, if there is space for one. In a report with groups, pageHeight() returns at least the height of one row.
     int seenHeight();
     bool hasPages();
     // Whether all rows have the same height, and the window has no space for a whole one. The user then scrolls within
@@ -135,9 +135,9 @@ public:
     Strip groupTrailer(int row, int group);
     Strip summary();  // below the last line
 
-    // The window shows rows at the positions at which they were last painted. haveMoved() returns whether rows have got
-    // other positions since then. Before the first painting it returns false. To repaint only a part of the window, use
-    // the old positions (PaintedRows).
+    // The window shows rows at the positions at which they were last painted. haveMoved() returns whether rows may have
+    // got other positions since then. Before the first painting it returns false. To repaint only a part of the window,
+    // use the old positions (PaintedRows).
     bool haveMoved();
     void painted();  // remembers that the rows were painted at their current positions
 

@@ -263,8 +263,8 @@ void RowLines::setPageHeight(Measures& now, const ScaledReport& report) const {
         now.page -= now.page % now.rowHeight;
 }
 
-// For reports without groups whose rows have the same height. Returns how many lines each page holds, and how many
-// pages each line needs. At least one of the two is 1.
+// For reports that have no groups, and in which all rows have the same height. Returns how many lines each page holds,
+// and how many pages each line needs. At least one of the two is 1.
 RowLines::Run RowLines::runOfEqualLines() const {
     const std::int64_t height = measures_.rowHeight, page = measures_.page;
     Run run{std::max(1, count()), 1};
@@ -427,8 +427,8 @@ RowLines::Changes RowLines::changedHeights(int sameRows) {
     return changes;
 }
 
-// Returns the rows whose nested reports have got other rows when they were retrieved again. During a print job, returns
-// none, because the pages must not change.
+// Returns the rows whose nested report was retrieved again and then had other rows than before. During a print job,
+// returns none, because the pages must not change.
 RowLines::Changes RowLines::changedChildren() {
     Changes changes;
     const NestedRows* const children = instance_.rows.view->children.get();
@@ -491,9 +491,9 @@ RowLines::Place RowLines::afterPrintedPages() const {
 // and the last line also depends on the summary. After the last change, stops at the first line that is the same as
 // before.
 //
-// Without pages, RowLines counts screenfuls instead, which are as high as the rows in the window. The lines after an
-// unchanged line can then still belong to another screenful than before. So without pages, the layout stops only at an
-// unchanged line that begins a screenful.
+// Without pages, RowLines counts screenfuls instead. A screenful is as high as the part of the window in which rows are
+// shown. The lines after an unchanged line can then still belong to another screenful than before. So without pages,
+// the layout stops only at an unchanged line that begins a screenful.
 void RowLines::layOut(Changes rows) {
     if (mayWait() && !lines_.empty() && lineAt(rows.first) > std::ssize(lines_)) return;
     toLayOut_ = mayWait() ? measures_.atOnce : none;
@@ -631,7 +631,8 @@ int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
     const std::span<const RowId> rows = instance_.rows.set->rows();
     if (measure) {
         const RowId row = rows[firstRow];
-        const bool standsForLine = measures_.rowsPerLine == 1;  // otherwise the other rows of the line count, too
+        // If a line has several rows, its height also depends on the other rows, so it is not stored in `measured_`.
+        const bool standsForLine = measures_.rowsPerLine == 1;
         if (standsForLine && row < measured_.size() && measured_[row] >= 0) return measured_[row];
         if (!measures_.childrenFlow) --toLayOut_;
         const int height = measure->of(firstRow);

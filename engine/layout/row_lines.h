@@ -122,8 +122,9 @@ private:
     int lineCount() const { return rowCount_ == 0 ? 0 : lineAt(rowCount_ - 1) + 1; }
 
     static constexpr int none = std::numeric_limits<int>::max();
-    // Lines to lay out in one step. The number depends on what finding a height needs: nothing, measuring texts, or
-    // retrieving nested reports.
+    // How many lines to lay out in one step. There are fewer if it takes longer to find their heights: `knownAtOnce` if
+    // the heights are known, `textsAtOnce` if texts have to be measured, and `childrenAtOnce` if nested reports have to
+    // be retrieved.
     static constexpr int knownAtOnce = 20'000, textsAtOnce = 1000, childrenAtOnce = 20;
 
     struct Making {
@@ -178,7 +179,8 @@ private:
     Run runOfEqualLines() const;
     Line computed(int index) const;
     Line expected(int index) const;
-    // Where to begin a search for y: near it if positions are computed, otherwise at the middle line.
+    // Returns the line at which to begin a search for the line at `y`. If positions are computed from a common height
+    // of all rows (Measures::areComputed()), this line is near `y`. Otherwise it is the middle line.
     int lineNear(std::int64_t y) const;
 
     // The range of rows that have changed since the last layout. It can include unchanged rows.
@@ -196,15 +198,16 @@ private:
     Changes changedGroups();
     void countLines();
     // Returns the rows whose height may have changed. `sameRows` is the number of rows at the beginning that have kept
-    // their order. It is `none` if all rows have kept their order.
+    // their order. If the rows were not arranged again, it is the constant `none`, which is larger than any number of
+    // rows.
     Changes changedHeights(int sameRows);
     Changes changedChildren();
     void forgetHeightsFrom(int row);
     void forgetHeights();
 
-    // Keeps the printed pages of a print job as they are, even if the program changes heights between two pages. The
-    // next page then begins with the next row. But if the next page continues a row, some rows of the printed pages are
-    // laid out again, too.
+    // Keeps the lines on the printed pages of a print job as they are, even if the program changes heights between two
+    // pages. The next page then begins with the next row. But if the last printed row continues on the next page, does
+    // nothing, so lines on printed pages can be laid out again.
     void keepPrintedPages();
     int pageBeingPrinted() const;
     Place afterPrintedPages() const;
@@ -235,13 +238,14 @@ private:
     PagePlace measuredAt_;     // position of the row whose height is being measured, if the height depends on it
     std::uint64_t moves_ = 0;  // grows when lines may have got other positions
 
-    // The state of the rows when they were last laid out
+    // With these members, changes are found that need a new layout. Most of them store the state of the rows at the
+    // last layout.
     int changedFrom_ = 0;  // this row and all after it need a new layout
     std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsVersion_ = 0, childChanges_ = 0;
     std::size_t childrenCameOtherwise_ = 0;
     std::weak_ptr<RowSet> rowSet_;
     std::vector<RowId> rows_;               // the rows in their order, at least those that are laid out
-    std::size_t orderedCount_ = 0;          // how many rows the report had then, laid out or not
+    std::size_t orderedCount_ = 0;          // rows in the report at the last layout, including those not laid out
     std::vector<std::vector<int>> groups_;  // for each level of groups, the first row of each group
     // The number of lines before each innermost group. Empty unless groupsEndLines is true.
     std::vector<int> linesBefore_;

@@ -79,14 +79,14 @@ int ObjectBoxes::slidLeft(std::size_t place, int designed) {
         const EvaluationRow scope(instance_, rowOf(other));
         const int left = vxGetObjectX(instance_, object(other)), width = vxGetObjectWidth(instance_, object(other));
         const int content = vxGetObjectAutoWidth(instance_, object(other), rowOf(other));
-        const bool isDrawnWhole = object(other).kind == ObjectKind::text;  // text is also drawn beyond its box
+        const bool isDrawnWhole = object(other).kind == ObjectKind::text;  // text can also be drawn beyond its box
         edge.meet(x(other) + (isDrawnWhole ? content : std::min(content, width)), left + width);
     }
     return designed + edge.moved();
 }
 
-// The gap that an empty object leaves. The first object below the gap moves up to `top`, but not closer to the objects
-// above it than it was designed. Objects further down move by the same distance.
+// The gap that an empty object leaves. The first object below the gap moves up to `top`. But it keeps at least its
+// designed distance from the objects above it. Objects further down move by the same distance.
 struct Hole {
     int top, designedBelow;  // `designedBelow` is the designed top of the first object below.
     auto operator<=>(const Hole&) const = default;

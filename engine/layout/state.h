@@ -10,8 +10,9 @@
 #include <unordered_map>
 #include <vector>
 
-// For one object of a band: the objects to the left of it and above it that make it slide, and the topmost object below
-// that slides because of it. All are given by their index in the band.
+// For one object of a band, the objects that matter when objects slide, which means that they move to the left or up
+// into unused space. `left` and `above` are the objects whose unused space this object can move into. `firstBelow` is
+// the topmost of the objects that have this one in their `above`. All are given by their index in the band.
 struct Neighbours {
     std::vector<std::size_t> left, above;
     std::optional<std::size_t> firstBelow;

@@ -23,7 +23,8 @@ struct ScrollPosition {
     int pageLeft = 0;  // for a report wider than the paper: the width of what is on the pages to the left
     int pageTop = 0;   // preview: height of the part of the page that is scrolled out at the top
 
-    // Width that is scrolled out at the left edge of each pane: of the report, or of the page that the preview shows.
+    // The width that is scrolled out at the left edge of the left pane and of the right pane. In the preview, the user
+    // scrolls the page, otherwise the report.
     int left = 0, right = 0;
 
     void toTop() { y = rowOffset = page = pageLeft = pageTop = 0; }
@@ -31,7 +32,9 @@ struct ScrollPosition {
 
 struct LayoutTarget {
     const Medium kind;
-    Size client;  // of the window without its scroll bars, the printable area of a printer, or a picture
+    // The size of what the report is drawn on: the window without its scroll bars, the printable area of a printer, or
+    // a picture.
+    Size client;
     // On paper: the printable area. In the preview: the whole sheet as it is shown, with zoom and rulers.
     Size page;
     Margins margins;           // on paper: around the bands

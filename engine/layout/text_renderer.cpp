@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    // The end of the rows that are side by side. All labels of a sheet count as side by side.
+    // The end of the rows that are written as one line. For labels, `range_.step` decides how many these are.
     int endOfLine(int row) {
         const bool isSheet = instance_.processing == Processing::label;
         const int end = range_.step == 1 || isSheet ? row + range_.step : rowsBeside(instance_, row).end;

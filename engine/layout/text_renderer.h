@@ -1,6 +1,6 @@
 // Writes reports as text documents, such as web pages. Each exporter is a CvxTextRenderer. vxTextRenderDriverRun() goes
 // through the bands and rows in the order of the page and passes them to the exporter. So all documents have the same
-// headers, groups and page breaks.
+// headers and groups.
 //
 //     around the rows    headers before them, summary and footer after them
 //     for each row       the headers of groups that begin, the row, the trailers of groups that end
@@ -18,7 +18,9 @@ public:
     static constexpr int noLimit = std::numeric_limits<int>::max();
 
     virtual ~CvxTextRegion() = default;
-    // `isOnce` is true if the band is written once, not for each row. `limit` is the row before which to stop.
+    // Writes the band for a row. If several rows are side by side, writes the band for all of them, from `row` to the
+    // one before `limit`. `isOnce` is true if the band is written once, not for each row or group. For the summary and
+    // the footer, TextRendering::closingIsOnce decides.
     virtual void RenderRow(int row, bool isOnce, int limit) = 0;
 };
 
@@ -44,8 +46,10 @@ public:
 };
 
 struct TextRendering {
-    bool closingIsOnce = false;  // passed to RenderBand() as `isOnce` for the summary and the footer
-    bool breaksPages = true;     // false for web pages, which have no page breaks
+    // The value of `isOnce` when the summary and the footer are written (see CvxTextRegion::RenderRow()). It is false
+    // for web pages, because there the texts of a band with `isOnce` become headings.
+    bool closingIsOnce = false;
+    bool breaksPages = true;  // false for web pages, which have no page breaks
 };
 void vxTextRenderDriverRun(CvxTextRenderer& renderer, VX_INSTANCE& instance, std::u16string& output,
                            TextRendering how = {});

@@ -26,7 +26,8 @@ Rect boxInBand(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return boxes[boxes.placeOf(object)];
 }
 
-// The position in RowGeometry of a band that belongs to a row, such as a group header. 0 if the band does not scroll.
+// The position in RowGeometry of a band that belongs to a row, such as a group header. 0 if the band does not scroll
+// with the rows.
 int topOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row) {
     RowGeometry& rows = geometryOf(instance);
     if (&band == &instance.detail) return std::max(0, rows.lineOf(row).top);
@@ -43,7 +44,9 @@ Rect inClient(VX_INSTANCE& instance, const VX_BAND& band, const Rect& box, int y
     return box.movedBy(vxObjectXToClient(instance, 0, pane), vxBandYToClient(instance, band, y));
 }
 
-// Returns what is left of an area beside an object that covers a part of it. The result is empty if nothing is left.
+// Cuts an area at an object that covers a part of it. Returns the part to the left of the object. If there is none,
+// returns the part to the right of it, which can be empty, too. An area that the object does not touch stays whole. But
+// if the object touches only its left or right edge, the result is empty.
 Rect leftBeside(Rect area, const Rect& cover) {
     const bool isApart =
         cover.right < area.left || area.right < cover.left || cover.bottom < area.top || area.bottom < cover.top;

@@ -17,10 +17,12 @@ struct RowsShown {
     friend bool operator==(const RowsShown&, const RowsShown&) = default;
 };
 RowsShown vxComputeVisibleRows(VX_INSTANCE& instance);
-RowsShown rowsToPaint(VX_INSTANCE& instance);     // includes the previous row if its trailers are on this page
-bool isOnScreen(VX_INSTANCE& instance, int row);  // completely or partly
+RowsShown rowsToPaint(VX_INSTANCE& instance);  // includes the previous row if its trailers are on this page
+// Returns true also for the row after the last one shown, because it can be partly visible.
+bool isOnScreen(VX_INSTANCE& instance, int row);
 
-// An item is what a column object shows in one line. With the Tab key, the user goes from one item to the next.
+// An item is what a column object shows in one line of the report. Such a line is one row, or several rows side by
+// side. With the Tab key, the user goes from one item to the next.
 struct Item {
     int row = -1;   // The first row of the line. If no field is current, it can be another row of the line.
     int stop = -1;  // index of the object in the tab order; -1 if no field is current

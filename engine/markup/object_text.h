@@ -13,7 +13,7 @@ DisplayText exportedText(VX_INSTANCE& instance, const VX_GOB& object, int row);
 // Removes the "&" before the access key of a label. "&&" becomes "&", and "&nbsp;" becomes a non-breaking space.
 Text withoutKeyMarks(const Text& label);
 
-// Facts about the pages that are being written, for example how many there are. As long as this object exists,
+// Facts about the pages that are being written, for example which rows are on the page. As long as this object exists,
 // expressions get these facts instead of those of the window.
 class PagesOfText {
 public:

@@ -10,7 +10,7 @@
 // lengths don't change.
 int positionsPerInch(const VX_INSTANCE& instance);
 
-// What the page is for. If the user can type there, empty fields keep their height.
+// What the page is for. If the user can type there, empty fields that take input keep their height.
 enum class PageUse : std::uint8_t { reading, typing };
 
 class PagePlaces {

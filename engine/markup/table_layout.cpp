@@ -18,9 +18,11 @@ struct Edge {
 };
 
 using Position = int TableItem::*;
+// Edges are sorted by their positions. At the same position, ends come before starts. After that `across` decides, and
+// finally the number of the item.
 struct Direction {
-    Position start, end;  // edges are sorted by these positions
-    Position across;      // and edges at the same position by this one
+    Position start, end;  // the positions of the two edges of an item
+    Position across;
 };
 constexpr Direction toTheRight = {&TableItem::left, &TableItem::right, &TableItem::top};
 constexpr Direction downwards = {&TableItem::top, &TableItem::bottom, &TableItem::left};
@@ -59,10 +61,13 @@ void moveDown(TableItem& item, int top) {
 // Returns in which quarter of a length a position is: 0 to 3. The last position always belongs to the last quarter.
 int quarterOf(int place, int start, int end) { return end - place == 1 ? 3 : 4 * (place - start) / (end - start); }
 
-// If two objects overlap, either the right one is moved to the right (R), or the lower one is moved down (D). This
-// depends on where a corner of the right object is within the left one. The first index is the quarter of the left
-// object's height, the second one that of its width. `fromAbove` is for the upper left corner of the right object. If
-// the right object begins above the left one, its lower left corner and `fromBelow` are used instead.
+// If two objects overlap and neither covers the other, either the right one is moved to the right (R), or the lower one
+// is moved down (D). These tables decide which, by the position of one corner of the right object within the left one.
+// The left object is divided into quarters of its height, from the top, and of its width, from the left. For example,
+// fromAbove[1][0] is for a corner in the second quarter of the height and the first quarter of the width.
+//
+// `fromAbove` is for the upper left corner of the right object. If the right object begins above the left one, its
+// lower left corner and `fromBelow` are used instead.
 constexpr const char* fromAbove[] = {"RRRR", "DRRR", "DDRR", "DDDR"};
 constexpr const char* fromBelow[] = {"DDDR", "DDRR", "RRRR", "RRRR"};
 

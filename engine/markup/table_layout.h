@@ -1,8 +1,8 @@
 // Arranges freely placed objects as a table, for documents that have only rows and columns of cells.
 //
-// All bands share the same columns. Each left or right edge of an object begins a column, so an object can cover
-// several of them. In the same way, the upper and lower edges of its objects divide a band into table rows. Objects
-// that overlap are normally moved apart first, because a cell normally shows only one.
+// All bands share the same columns. The left and right edges of objects divide the table into columns, so an object can
+// cover several of them. In the same way, the upper and lower edges of its objects divide a band into table rows.
+// Objects that overlap are normally moved apart first, because a cell normally shows only one.
 //
 // A renderer derives from CvxSGMLTableRenderer and from CvxTextRenderer (engine/layout/text_renderer.h), and its
 // regions derive from CvxSGMLTableRegion.
@@ -24,7 +24,9 @@ struct TableItem {
     int number = 0;               // its number in the band, from 1
     bool isIncluded = true;       // false if another object has its cells
     TableItem* beside = nullptr;  // the next object in the same cell
-    Rect own;                     // its exact rectangle, in pixels or in hundredths of the table's unit of length
+    // The exact rectangle of the object. It is in pixels if the report measures in pixels, otherwise in hundredths of
+    // the table's unit of length.
+    Rect own;
 };
 
 class CvxSGMLTableRenderer {

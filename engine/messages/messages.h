@@ -53,5 +53,5 @@ struct MessageValue {
 std::u16string_view messageTemplate(MessageName name);
 
 // Returns the text of a message with its values. A placeholder without a value stays as it is. Message 1 means "no
-// message", and its text is not given(). If a number has no message, the text says so.
+// message": for it the result is a null text. If a number has no message, the text says so.
 Text vxFormatMessage(MessageName name, std::initializer_list<MessageValue> values = {});

@@ -1,13 +1,14 @@
 // Attribute values: a literal, an expression, or both. If the expression of a number or text is null, the literal is
 // used.
 //
-// The tree of an expression never changes, so it can be shared widely. VX_ATTR_EXPR is the part that changes. It
-// belongs to one instance, whose objects can share it if they have equal values. If an attribute of one object is
-// changed, that object gets a new VX_ATTR_EXPR, and the other objects keep the old one.
+// The tree of an expression never changes, so it can be shared widely. A VX_ATTR_EXPR contains a literal and a pointer
+// to such a tree. It belongs to one instance, whose objects can share it if they have equal values. If an attribute of
+// one of these objects is changed, this object gets a VX_ATTR_EXPR of its own, and the shared one stays the same for
+// the others.
 //
 // A value is pending while the text of its expression cannot be compiled, usually because it uses names that do not
-// exist yet. When it is compiled later, the shared VX_ATTR_EXPR itself changes, so that all objects that share it get
-// the expression.
+// exist yet. When the text is compiled later, the result is stored in the shared VX_ATTR_EXPR, so that all objects that
+// share it get the expression.
 #pragma once
 
 #include "engine/model/shared.h"
@@ -32,7 +33,7 @@ enum class Root : std::uint8_t {
     number = 35,
     whole = 36,
     text = 37,
-    format = 38,  // a display format for values of valueType
+    format = 38,  // a display format; VX_ATTR_EXPR::valueType is the type of the values that it shows
     date = 39,
     time = 40,
     datetime = 41,
@@ -54,9 +55,12 @@ struct VX_ATTR_EXPR {
     Units units = Units::none;
     ColumnType valueType = ColumnType::unknown;  // for a display format: the type of the values that it shows
     bool pending = false;                        // the text could not be compiled yet
-    // The text is a literal, which can be followed by a TAB and an expression. Otherwise it is only an expression.
+    // Whether the text can begin with a literal, which a TAB separates from an expression. Otherwise the text is only
+    // an expression.
     bool readAsText = true;
-    bool needsEvaluation = false;  // `cached` is outdated or not computed yet
+    // Whether the value has to be evaluated again before `cached` is used. Stays true for most expressions, because
+    // their results can differ from row to row.
+    bool needsEvaluation = false;
 
     Text source;  // as in the definition; also used to write definitions
     // Null if there is an expression but no literal. While the expression is not compiled yet (`pending`), most types

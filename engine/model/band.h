@@ -14,8 +14,8 @@ struct VX_BAND {
     std::vector<std::unique_ptr<VX_GOB>> objects;  // in the order in which they are drawn
 };
 
-// Stored definitions contain these numbers. The last two compare texts by code point instead of by the rules of the
-// locale.
+// Stored definitions contain these numbers. The last two compare texts by their UTF-16 codes instead of by the rules of
+// the locale.
 enum class SortOrder : std::uint8_t { ascending, descending, ascendingByCode, descendingByCode };
 
 struct SortKey {

@@ -102,7 +102,8 @@ struct EditField : TypedEdit {
 // style that comes first in this list.
 using AnyEditStyle = std::variant<RadioButtons, DropDownList, CheckBox, DropDownOrvex, EditMask, InkEdit, EditField>;
 
-// Returns the settings if `Style` is the column's edit style or its family, otherwise null.
+// Returns the settings if `Style` is the column's edit style or a base class of it, such as TypedEdit. Otherwise
+// returns null.
 template <class Style>
 const Style* as(const AnyEditStyle& edit) {
     return std::visit(
@@ -195,7 +196,7 @@ struct VX_GOB_COMPUTE : GobOfKind<VX_GOB_COMPUTE, ObjectKind::compute> {
     VX_FONT_ATTRS font;
     VX_BACKGROUND_ATTRS background;
     Attr color, alignment;
-    int number = 0;  // unique in the report; 0 if all numbers are used up
+    int number = 0;  // identifies the field for programs; 0 if all numbers are used up
     bool crosstabRepeat = false, lineRemove = false, multiLine = false;
     Block<VX_HTML_LINK> link;
     Attr valueIsHtml, appendedHtml;

@@ -37,7 +37,8 @@ struct VX_GOB_CROSSTAB : GobOfKind<VX_GOB_CROSSTAB, ObjectKind::crosstab> {
     Attr columns, rows, values;  // lists of expressions
     Text sourceNames;
     bool crosstabOnly = false;
-    bool isDynamic = false;  // the columns are made from the keys in the rows
+    // Whether the columns of the crosstab are made from the values that the expressions in `columns` have in the rows.
+    bool isDynamic = false;
 };
 
 struct VX_GOB_OLE : GobOfKind<VX_GOB_OLE, ObjectKind::ole> {

@@ -42,7 +42,7 @@ struct StorageState;   // engine/storage
 // The presentation style. Definitions contain these numbers.
 enum class Processing : std::uint8_t { form, grid, label, graph, crosstab, composite, ole, richText };
 
-// The units for positions and sizes in a report.
+// The unit `own` is 7/3072 inch for horizontal lengths, and 1/384 inch for vertical ones.
 enum class DisplayUnits : std::uint8_t { own, pixels, thousandthsOfInch, thousandthsOfCentimetre };
 
 // The rows that an instance shows. If it shares the rows of another instance, `set` points to the same rows. A nested
@@ -67,11 +67,12 @@ struct VX_INSTANCE {
     DisplayUnits units = DisplayUnits::own;
     std::unique_ptr<VX_TABLE> table;
     VX_BAND header, detail, summary, footer;
-    std::vector<std::unique_ptr<VX_BAND>> furtherHeaders;  // header[2] and on, in the order of their level
-    std::unique_ptr<VX_BAND> background, foreground;       // created when they are first needed
-    std::vector<std::unique_ptr<VX_GROUP>> groups;         // outermost first
-    std::unordered_map<Text, VX_GOB*> objectNames;         // lower case
-    Text sparseNames;                                      // columns whose repeated values stay blank
+    // The headers that a definition calls header[2], header[3] and so on, in the order of these numbers.
+    std::vector<std::unique_ptr<VX_BAND>> furtherHeaders;
+    std::unique_ptr<VX_BAND> background, foreground;  // created when they are first needed
+    std::vector<std::unique_ptr<VX_GROUP>> groups;    // outermost first
+    std::unordered_map<Text, VX_GOB*> objectNames;    // lower case
+    Text sparseNames;                                 // columns whose repeated values stay blank
     std::uint32_t color = noColor;
     Attr pointer;
     Text title;
@@ -92,7 +93,7 @@ struct VX_INSTANCE {
     // Facts about the definition that are needed in many places
     bool hasRowDependentAttributes = false, hasPointers = false;
     bool hasGraphs = false, hasOleObjects = false, hasReports = false;
-    int rightmostEdge = 0;  // the right edge of the rightmost object, in units of the report
+    int rightmostEdge = 0;  // the width that the objects need, in units of the report
 
     // Rows
     ShownRows rows;

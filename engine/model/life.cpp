@@ -114,7 +114,9 @@ void destroyInstance(VX_INSTANCE& instance) {
         all.alive.erase(instance.handle);
         ++all.deaths;
     }
-    ++instance.pins;  // keeps the memory, because closing may end operations that pinned it
+    // Keep the memory until release() below. While the states are closed, the last operation that pinned the instance
+    // may end, and would otherwise free the memory.
+    ++instance.pins;
     instance.closeStates();
     release(instance);
 }

@@ -63,7 +63,8 @@ private:
     std::vector<VX_INSTANCE*> others_;
 };
 
-// The instances of all running operations, those of the innermost operation first. Some may be listed several times.
+// The instances of all running operations of this thread, those of the innermost operation first. Some may be listed
+// several times.
 std::vector<VX_INSTANCE*> pinnedInstances();
 
 // Call it after everything that may run code of the program, before you use an instance again.

@@ -83,7 +83,7 @@ Text vxGenTableName(const GeneratedName& column) {
     else
         appendSource(name, column.source, column.tables);
     // The name is still empty if, for example, the select reads one table and the source is "emp.Tel.". The column name
-    // is the text after the last point, and nothing follows it there.
+    // is the text after the last point, but this source ends with a point.
     if (name.empty()) append(name, "column_" + fourDigits(column.number));
     if (column.isTitle) name += u"_t";
     if (column.rowsAcross != 1 && column.occurrence >= 0)

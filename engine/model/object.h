@@ -1,7 +1,7 @@
 // The objects that are drawn in bands. Every kind has the members of VX_GOB, and its own type adds others.
 //
-// Attributes that the definition does not set are empty. Sizes are in units of the report, and are converted to pixels
-// when layout or painting code reads them. The initial values of the members are the defaults of the definition
+// Attributes that the definition does not set are usually empty. Sizes are in units of the report, and are converted to
+// pixels when layout or painting code reads them. The initial values of the members are the defaults of the definition
 // language.
 #pragma once
 

@@ -1,7 +1,7 @@
 // Rich text reports: they have a document instead of bands, with fields that show the columns of a row.
 //
-// Each row has the same document; only the values in its fields differ. The texts come from the definition until the
-// user changes them.
+// Each row has the same document; only the values in its fields differ. The texts first come from the definition, or
+// from a file that it names. The user can change them.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -58,8 +58,8 @@ public:
     };
     virtual Page page() = 0;                        // the visible page, or the one whose fields are being evaluated
     virtual std::optional<int> evaluatedRow() = 0;  // the row whose fields are being evaluated, if any
-    // Turns pages, and goes on to the document of the next or previous row. Returns false if that is not possible, for
-    // example because there is no such row.
+    // Turns pages of the document. If the document has no such page, goes on to that of the next or previous row.
+    // Returns false if that is not possible, for example because there is no such row.
     virtual bool turnPage(int by) = 0;
     virtual void paint(DeviceContext& device) = 0;  // as the window shows it
 

@@ -24,7 +24,8 @@ public:
         return *state_;
     }
 
-    // Closes everything that can be seen of the state: windows, timers, cursors, files. Its memory may still be in use.
+    // Closes what the state has open, such as windows, timers, cursors and files. Does not free the memory of the
+    // state, because it may still be in use.
     void close() {
         if (state_) close_(*state_);
     }

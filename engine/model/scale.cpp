@@ -12,8 +12,8 @@ LayoutScale::LayoutScale(const VX_INSTANCE& instance) {
     const LayoutScale* const given = instance.laidOutFor_;
     *this = given ? *given : ofWindow(instance);
     units = instance.units;
-    // `given` has the zoom from the time when the layout for another medium began. The program can change the zoom
-    // since then, so take the present one from the instance.
+    // `given` has the zoom from the time when the layout for another medium began. The program may have changed the
+    // zoom since then, so take the present one from the instance.
     if (!instance.nest) zoom = instance.zoom;
 }
 

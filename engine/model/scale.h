@@ -27,7 +27,8 @@ struct LayoutScale {
     static LayoutScale ofScreen(DisplayUnits units);           // for a report that does not exist yet
     static LayoutScale ofPrinter(const VX_INSTANCE& instance, Resolution printer);
     static LayoutScale ofPage(const VX_INSTANCE& instance, Resolution positions);  // without any zoom
-    // The scale of the printer. The preview is laid out with it, and then reduced.
+    // The scale of the printer. The rows of the preview are laid out with it, and their positions are then converted
+    // with previewScale().
     LayoutScale asPrinted() const;
 
     Medium medium = Medium::screen;
@@ -47,8 +48,8 @@ private:
     LayoutScale() = default;
 };
 
-// The factor that converts pixels of the printer to pixels of the preview. It is a float on purpose: the frame of the
-// page is drawn with the same factor, and a more exact one would move rows by a pixel against the frame.
+// The factor that converts pixels of the printer to pixels of the preview. It is a float on purpose, because a more
+// exact factor would move some rows by a pixel.
 inline float previewScale(const LayoutScale& scale) {
     const int zoom = scale.previewZoom == 0 ? 100 : scale.previewZoom;
     return static_cast<float>(double{1} * scale.screen.down / scale.printer.down * zoom / 100);

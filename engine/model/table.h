@@ -8,8 +8,8 @@
 #include <memory>
 #include <vector>
 
-// SQL with host variables. The variables are separate pieces, so that their values are bound and never become part of
-// the SQL.
+// SQL with host variables. The variables are separate pieces, so that their values can be bound instead of becoming
+// part of the SQL.
 struct SqlText {
     struct Piece {
         Text text;          // SQL, or the host variable as written, with its colon
@@ -58,8 +58,9 @@ struct VX_COLUMN_DESC {
     Text initial, values;
     Attr validation, validationMessage;
     bool isKey = false, isUpdatable = false, isIdentity = false, isInWhereClause = true, hasCriteriaDialog = false;
-    bool isDestroyed = false;  // removed from a live report; the other columns keep their numbers
-    // Decimals without decimal places hold whole numbers that are too long for the other types.
+    // For example removed, or replaced by a computed field; the other columns keep their numbers.
+    bool isDestroyed = false;
+    // Decimals without decimal places can hold whole numbers that are too long for the other types.
     bool holdsWholeNumbers() const {
         return type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber ||
                (type == ColumnType::decimal && decimalPlaces == 0);

@@ -7,9 +7,9 @@
 // The last rule that a definition can name. Higher numbers are refused.
 constexpr VX_TABLE::WhereClause lastUpdateRule = VX_TABLE::WhereClause::keysAndModified;
 
-// Returns whether a row is updated only if a column still has its old value in the database. `isChanged` is true if the
-// column has another value in the report now. Updates make their conditions with this function, and web pages use it to
-// include the old values that an update will need.
+// Returns true if an update must compare a column with the database. The row is then updated only if the column still
+// has its old value there. `isChanged` is true if the column has another value in the report now. Updates make their
+// conditions with this function, and web pages use it to include the old values that an update will need.
 template <class Column>
 bool isCompared(VX_TABLE::WhereClause rule, const Column& column, bool isChanged) {
     if (column.isKey) return true;

@@ -1,5 +1,5 @@
-// The interface by which events reach the window of a report. NotifyState::window points to the object that implements
-// it.
+// The interface by which events reach the window around a report. NotifyState::window points to the object that
+// implements it.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -29,8 +29,8 @@ int stockPictureOf(int action) {
     return action < 3 ? 200 : 198 + action;
 }
 
-// Draws the picture of a button, as large as there is space. If there is a text, too, the picture is to the left of it,
-// and `room` becomes what is left for the text.
+// Draws the picture of a button. Without a text, the picture is as large as there is space. If there is a text, the
+// picture is to the left of it, and `room` becomes what is left for the text.
 void drawButtonPicture(VX_PAINT_CONTEXT& context, const VX_GOB_BUTTON& button, Rect& room) {
     VX_INSTANCE& instance = context.instance;
     const int action = numberOf(instance, button.action);

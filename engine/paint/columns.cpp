@@ -122,7 +122,6 @@ void vxDrawRadioItem(const Cell& cell) {
     }
 }
 
-// Draws the item with the button that opens its list.
 void vxDrawDropDownItem(Cell& cell, const DisplayText& shown) {
     VX_INSTANCE& instance = cell.context.instance;
     const DropDownButton button = vxDropDownButtonMetrics(instance, cell.column, cell.box);

@@ -20,7 +20,8 @@ struct VX_PAINT_CONTEXT {
     Pane pane = Pane::left;
     bool rowIsHighlighted = false;  // the row is selected and its band was filled with the highlight colour
     bool rowIsSelected = false;
-    PagePlace overPages;  // ObjectBoxes::placeOverPages() of the object that is drawn
+    // The position of the object that is drawn, if the object can continue on further pages. Otherwise empty.
+    PagePlace overPages;
     std::unordered_map<const VX_FONT_ATTRS*, FontHandle> fonts;  // null if the font can differ from row to row
 
     // Computed fields can use each other. So the values that they have in a row are kept for all objects of this row.
@@ -59,7 +60,8 @@ constexpr MayBeCut mayBeCut(ColumnType type) {
 struct TextLook {
     const VX_FONT_ATTRS* font = nullptr;
     const Attr* alignment = nullptr;
-    unsigned format = 0;  // further flags; drawTextIn() adds those for alignment and line breaks
+    // Flags for drawText(), such as textNoClip; drawTextIn() adds those for alignment and line breaks.
+    unsigned format = 0;
     Background background;
     Color color = black;
     int border = 0;                  // around the box

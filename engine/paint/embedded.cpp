@@ -31,7 +31,7 @@ void drawGraph(VX_PAINT_CONTEXT& context, const VX_GOB_GRAPH& object, const Rect
 void drawEmbeddedObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     if (const auto* report = as<VX_GOB_REPORT>(&object)) drawChild(context, *report, box);
     if (const auto* graph = as<VX_GOB_GRAPH>(&object)) drawGraph(context, *graph, box);
-    // The frame of a nested report is drawn later, when everything around the report has been drawn.
+    // The frame of a nested report is drawn later, with drawNestedFrame().
     if (!object.sizeToDisplay && object.kind != ObjectKind::report)
         vxDrawBorder(context, box, borderOf(context, object));
 }

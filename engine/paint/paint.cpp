@@ -74,9 +74,10 @@ public:
 private:
     int x() const { return vxObjectXToClient(instance_, 0, context_.pane); }
 
-    // The part of the device in which the objects of a band are drawn. On paper, this includes a strip as wide as a
-    // border in the margins beside the band, and one pixel above and below the band, because frames of objects can be
-    // drawn there. But the strip is left out if the report continues on another sheet at that side.
+    // The part of the device in which the objects of a band are drawn. It includes one pixel above the band, because
+    // frames of objects can be drawn there. On paper, it also includes one pixel below the band, and a strip of the
+    // page margin on the left and on the right. The strips are as wide as the widest border of an object. But there is
+    // no strip on a side where the report continues on another sheet.
     Region clipOf(const VX_BAND& band) const {
         Rect clip = bandClip(instance_, band, context_.pane).bounds();
         if (!context_.onPaper()) return clip;
@@ -96,7 +97,7 @@ private:
     }
 
     void paintBand(VX_BAND& band, int row) {
-        // Includes the pixel above the band, for frames.
+        // The rectangle of the band and one pixel above it, where frames of objects can be drawn.
         const Rect own = bandClip(instance_, band, context_.pane).bounds();
         if (context_.onPaper() && own.height() <= 1) return;
         const Region clip = clipOf(band);
@@ -143,13 +144,13 @@ private:
 
     // The objects that are not visible in any row, because they are on other pages to the side or beyond the edge of
     // the window. In a wide report these are most objects. The result has an element for each object of the band, which
-    // is null if the object may be visible.
+    // is null if the object may be visible. For label reports, the result is empty.
     const std::vector<const VX_GOB*>& besideThisPage(const VX_BAND& band, int row) {
         const auto [known, isNew] = beside_.try_emplace(&band);
         std::vector<const VX_GOB*>& beside = known->second;
         if (!isNew || isLabelReport(instance_)) return beside;
         const EvaluationRow scope(instance_, row);
-        // Frames and thick lines are drawn beyond the rectangle of their object, but never as far as this.
+        // Frames and thick lines are drawn beyond the rectangle of their object, but usually not as far as this.
         const int around = rows_.target.area().width;
         const auto isBeside = [&](const VX_GOB& object) {
             const bool isSameForRows = object.x && !object.x->tree && object.width && !object.width->tree;
@@ -162,8 +163,9 @@ private:
         return beside;
     }
 
-    // Draws the frames of the nested reports in a band. If a nested report reaches below `bottom`, its frame ends
-    // there. On paper, a frame is closed at the end of the page.
+    // Draws the frames of the nested reports in a band. If a nested report reaches below `bottom`, the lower edge of
+    // its frame is drawn at `bottom`. On paper, the lower edge is also drawn at the end of the page if the nested
+    // report continues on the next page.
     void paintNestedFrames(const VX_BAND& band, int row, int top, const Region& area,
                            int bottom = std::numeric_limits<int>::max()) {
         if (!hasNestedFrames(band)) return;
@@ -240,8 +242,8 @@ private:
     }
 
     // The rectangle of a band with the frames of objects at its edges, which reach one pixel beyond the band. On the
-    // screen, only the pixel above is added, because the next band covers the one below. On paper, no pixel is added at
-    // an edge of the page if the band continues on another page there.
+    // screen, only the pixel above the band is added, because the next band is drawn over the pixel below. On paper, no
+    // pixel is added at an edge of the page if the band continues on another page there.
     Rect withFrames(const Rect& band, const Rect& area) const {
         Rect seen = {band.left, band.top - 1, band.right, band.bottom};
         if (!context_.onPaper()) return seen;

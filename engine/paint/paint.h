@@ -23,7 +23,8 @@ void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device, Pane pane = Pane
 // The colour below all bands. std::nullopt if the report is transparent, so that its parent window is visible.
 std::optional<Color> backgroundColor(const VX_INSTANCE& instance);
 
-// The marker at the left edge of the current row. It appears when the report is painted again.
+// The marker of the current row: a frame around the row, or a picture at its left edge. It appears when the report is
+// painted again.
 struct RowIndicator {
     enum class Kind : std::uint8_t { none, focusRectangle, picture };
     Kind kind = Kind::none;

@@ -21,13 +21,14 @@ struct PictureBox {
 
 class PictureStore {
 public:
-    // load() returns null if there is no picture. If the picture is larger than the box needs and not animated, load()
+    // load() returns null if there is no picture. If the picture is too fine for the box (see isTooFine()), load()
     // returns a copy of the size that is drawn. So photographs are not scaled again for each painting or page, and more
     // of them fit into the store. A copy that is made from `content` keeps the proportions of the picture.
     std::shared_ptr<Picture> load(const Text& fileName, const PictureOptions& options, PictureBox box = {});
     std::shared_ptr<Picture> load(const LargeBytes& content, PictureBox box = {});
 
-    // Returns the current frame of a picture. Each object, and each row of it, has its own animation.
+    // Returns the current frame of a picture. Each object has its own animation. If `row` is not -1, each row has one,
+    // too.
     const Bitmap* frameOf(const std::shared_ptr<Picture>& picture, const VX_GOB& object, int row, const Text& fileName);
 
     std::vector<NextFrame> framesToAwait();

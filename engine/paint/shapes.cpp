@@ -39,15 +39,17 @@ void vxDrawRoundRectangleObject(VX_PAINT_CONTEXT& context, const VX_GOB& object,
         box, {numberOf(context.instance, shape.ellipseWidth), numberOf(context.instance, shape.ellipseHeight)});
 }
 
-// Draws a line from corner to corner of `box`, which is the present position of the line, after sliding. The ends in
-// the definition decide between which two corners the line is drawn.
+// Draws a line from corner to corner of `box`. This is the present position of the line, which may have moved to the
+// left or up from its position in the definition (slides() in engine/layout/objects.h). The ends in the definition
+// decide between which two corners the line is drawn.
 void vxDrawLineObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     const auto& line = static_cast<const VX_GOB_LINE&>(object);
     prepare(context, line.pen, line.background);
     VX_INSTANCE& instance = context.instance;
     const int x1 = numberOf(instance, line.x1), x2 = numberOf(instance, line.x2);
     const int y1 = numberOf(instance, line.y1), y2 = numberOf(instance, line.y2);
-    // In a label, the box is cut off at the edge of the label. So the ends of the line have to be moved into the box.
+    // In a label, `box`, the rectangle around the line, is cut off at the edge of the label. So the ends of the line
+    // have to be moved into this rectangle.
     if (isLabelReport(instance) && line.band == &instance.detail) {
         const Point corner = {box.left - std::max(0, std::min(x1, x2)), box.top - std::max(0, std::min(y1, y2))};
         const auto within = [&](int x, int y) {

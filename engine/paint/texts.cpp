@@ -87,9 +87,9 @@ unsigned lineFormat(const VX_PAINT_CONTEXT& context, const TextLook& look, int h
     return isMiddle ? textSingleLine | textMiddle : unsigned{textSingleLine};
 }
 
-// On paper, a single line is centred in the box of its object. But if an object grows with its text, its box is only as
-// high as the text. Such a text is moved down as if the box had its designed height, so that it is level with the texts
-// beside it. It is moved only as far as there is space below it.
+// A single line is printed in the middle of the box of its object. But if an object grows with its text, its box is
+// only as high as the text. Such a text is moved down as if the box had its designed height, so that it is level with
+// the texts beside it. It is moved only as far as there is space below it.
 int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHeight, const Rect& area) {
     const bool isMeasured = context.isPrinted() && look.object && look.object->heightAutosize;
     if (!isMeasured || look.border != Border::none || look.background.opaque || context.overPages.page > 0) return 0;
@@ -138,8 +138,8 @@ bool losesDigit(VX_INSTANCE& instance, const TextLook& look, std::u16string_view
                       look.mayBeCut);
 }
 
-// Returns # characters that fill the whole width. They are shown if a number does not fit, because the user could take
-// a part of the number for its value.
+// Returns a text of # characters that fills the whole width. It is shown if a number does not fit, because the user
+// could take a part of the number for its value.
 std::u16string marksFilling(const PreparedFont& font, double room) {
     return std::u16string(static_cast<std::size_t>(std::max(1.0, room / font.widthOf(u"#"))), u'#');
 }
@@ -191,7 +191,8 @@ void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
     TextLook look = {&label.font, &label.alignment, 0, backgroundOf(instance, label.background),
                      vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, label.color)))};
     const int border = borderOf(context, object);
-    // In grids and on labels, the text has to be cut off, because it would cover the next one.
+    // In grids and on labels, a text that is too wide has to be cut off. Otherwise it would cover the next cell or the
+    // next label.
     const bool isAlone = !instance.isTabular() && !isLabelReport(instance);
     if (context.isPrinted() && !instance.print.clipText && border == Border::none && isAlone) look.format |= textNoClip;
     if (context.rowIsHighlighted) applyHighlight(context, look);

@@ -47,7 +47,7 @@ private:
     PrintState& state_;
 };
 
-// Calls begin() for the window, and end() when the job is over, whatever has happened.
+// Calls begin() for the window, and end() when the job is over, unless the report was destroyed.
 class LentWindow {
 public:
     LentWindow(VX_INSTANCE& instance, const Text& title, bool showsProgress) : instance_(instance) {
@@ -222,8 +222,9 @@ private:
         const bool makesCopies = copies > 1 && (instance_.print.collate || byPrinter < copies);
         // If both sides of the paper are printed, each copy begins on a new sheet. So does each group that begins a new
         // page and restarts the page numbers, such as an invoice. If necessary, the back of the previous sheet stays
-        // empty. In a document that the program has begun, groups do not begin a new sheet, because the document is
-        // bound together. Rich text reports already have empty pages where they are needed.
+        // empty. But if the caller adds the pages to a document of its own (PrintRequest::document), groups do not
+        // begin a new sheet, because the sheets of such a document stay together like those of a book. Rich text
+        // reports already have empty pages where they are needed.
         const bool hasInvoices =
             !request_.document && !documents_ && std::ranges::any_of(instance_.groups, &VX_GROUP::resetPageCount);
         const bool leavesBacks = (makesCopies || hasInvoices) && printer_.hasSheets() && printsOnBothSides(instance_);

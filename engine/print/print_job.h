@@ -26,13 +26,14 @@ PrintState& printState(VX_INSTANCE& instance);
 
 struct PrintRequest {
     bool showsProgress = false;
-    Printer* printer = nullptr;  // null for the printer that the report names
+    Printer* printer = nullptr;  // null for the printer of the report
     // The settings of a document that the caller has begun on this printer, or null. The pages are added to that
     // document, and the caller has to end it.
     const PrinterSettings* document = nullptr;
 };
-Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request = {});  // ok only if everything was printed
-bool cancelPrint(VX_INSTANCE& instance);                                     // false if the report is not being printed
+// Returns Status::ok unless printing failed or was cancelled.
+Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request = {});
+bool cancelPrint(VX_INSTANCE& instance);  // false if the report is not being printed
 // Whether the running job was cancelled, whichever report it prints.
 bool isPrintCancelled();
 

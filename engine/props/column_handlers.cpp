@@ -110,7 +110,7 @@ void spinCodes(ModifyRequest&, Subject subject, const AttributeEntry&) {
     mask.spin |= mask.codeTable;
 }
 
-// The texts of a check box become the code table of its column, as in a definition.
+// Makes the code table of a column from the texts of its check box. The compiler does the same for a definition.
 void takeCodes(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     VX_GOB_COLUMN& shown = shownBy(subject);
     auto& box = *as<CheckBox>(shown.edit);

@@ -115,7 +115,9 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     const int number = addToTable(instance, std::move(column));
     vxBuildColumnNameTable(instance);
     VX_COLUMN_DESC& added = instance.table->column(number);
-    change.noteChangedField(added.name);  // a column takes precedence over a field of the same name
+    // If a field has the same name, expressions that use this name now have to use the column, because columns take
+    // precedence over fields. So note the field as changed, and these expressions are compiled again.
+    change.noteChangedField(added.name);
     compileColumnRules(change.compile, added);
     change.compile.computedColumnsDone = false;
     compileComputedColumns(change.compile);
@@ -123,8 +125,8 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     return Outcome::done;
 }
 
-// Removes the invisible field of a computed column if `shown` now shows this column under the same name. A computed
-// column has such a field as long as no object shows it.
+// A computed column can have an invisible field as long as no other object shows the column. This function removes the
+// invisible field if the new object `shown` shows the same column under the same name.
 void replaceHidden(ModifyRequest& change, const VX_GOB& shown) {
     const auto* field = as<VX_GOB_COMPUTE>(&shown);
     auto* named = field ? as<VX_GOB_COMPUTE>(objectNamed(change.target, field->name)) : nullptr;
@@ -204,8 +206,8 @@ Outcome destroyNamed(ModifyRequest& change, const Text& name) {
 }
 
 // Removes a column from the table, with the objects that show it. Other columns keep their numbers, and a new column
-// can get the number of the removed one. Succeeds without any effect if there is no such column, or if the report is a
-// crosstab.
+// can get the number of the removed one. Succeeds without any effect if there is no such column. In a crosstab, the
+// name of the column is not read. Modify then mistakes the name for the next statement, which fails.
 Outcome destroyColumn(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     if (instance.processing == Processing::crosstab) return Outcome::done;

@@ -8,7 +8,8 @@
 
 namespace {
 
-// Describes an attribute of the crosstab object. Requests cannot name this object itself, because it has no name.
+// Describes an attribute of the crosstab object. This object has no name that a request could use. So its attributes
+// are read like attributes of the report, for example as `orvex.crosstab.columns`.
 bool describePart(DescribeRequest& request, Subject subject, const AttributeEntry& entry) {
     VX_GOB_CROSSTAB* const crosstab = vxGetCrosstabDef(subject.instance);
     const Schema& schema = schemaOf(ObjectKind::crosstab);

@@ -1,8 +1,9 @@
 // Interfaces by which Describe and Modify call higher subsystems: the window, the crosstab and the exports.
 //
-// PropertyState::view points to the object that implements PropsWindowDelegate. The functions of PropsWindowDelegate
-// itself are for a report without a window, which has a layout all the same. Most functions that override them have to
-// call them, too.
+// PropertyState::view points to the object that implements PropsWindowDelegate. For hidden reports, such as the
+// definition of a crosstab, this is an object of the base class PropsWindowDelegate itself. Some functions of the base
+// class update the layout, because a report without a window can have a layout, too. Most functions that override those
+// of the base class have to call them.
 //
 // Lengths are pixels. A function that is notified of a change should only note what has changed, and compute the
 // consequences later, because one call of Modify can contain thousands of statements. The functions may run code of the
@@ -24,7 +25,8 @@ class ModifyRequest;
 struct PropsWindowDelegate {
     virtual ~PropsWindowDelegate() = default;
 
-    // Properties of the window
+    // Properties of the window. These functions may run code of the program, for example because scrolling sends an
+    // event.
     virtual bool hasWindow(VX_INSTANCE&) { return false; }
     // `left` and `right` are the horizontal scroll bars of the two panes in a split window, `down` is the vertical one.
     enum class Bar : std::uint8_t { left, right, down };
@@ -35,7 +37,9 @@ struct PropsWindowDelegate {
     virtual void splitAt(VX_INSTANCE&, int /*position*/) {}
     virtual void setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height);
     virtual bool select(VX_INSTANCE& instance, std::u16string_view cells);
-    virtual std::optional<Text> printerName(VX_INSTANCE& instance);  // std::nullopt if there is no such printer
+    // Returns the printer of the report, or the default printer if the report allows that. std::nullopt if there is
+    // neither.
+    virtual std::optional<Text> printerName(VX_INSTANCE& instance);
     // Whether there is a report of this name that a nested report can show.
     virtual bool reportExists(VX_INSTANCE&, const Text& /*name*/) { return true; }
 
@@ -48,7 +52,7 @@ struct PropsWindowDelegate {
     virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);
     virtual void objectWillBeRemoved(VX_INSTANCE& instance, VX_GOB& object);
     virtual void pictureChanged(VX_INSTANCE&, VX_GOB&) {}  // the loaded picture is outdated
-    // Discards the fonts, pens and pictures that are kept for drawing.
+    // Lays the rows out again. With a window, also discards the pictures that are kept for drawing.
     virtual void looksChanged(VX_INSTANCE& instance);
     virtual void pageChanged(VX_INSTANCE& instance);  // the paper, its margins or the size of the preview
     virtual void pointerChanged(VX_INSTANCE&) {}
@@ -60,7 +64,8 @@ struct PropsWindowDelegate {
     // Stores the text that is being typed. Called before the report may become read-only, because nothing can be stored
     // then.
     virtual void finishEditing(VX_INSTANCE&) {}
-    // Lays everything out again. Scrolls to the first row, unless the user is typing or the report is being printed.
+    // Lays everything out again. With a window, also scrolls to the first row, unless the user is typing or the report
+    // is being printed.
     virtual void resetView(VX_INSTANCE& instance);
     // Does the same as resetView(), but keeps the current item if the user is working in the report.
     virtual void relayoutInPlace(VX_INSTANCE& instance) { resetView(instance); }
@@ -124,7 +129,8 @@ struct PropertyState {
     // The changes that have not ended yet, such as calls of Modify. There can be several, because the program can call
     // Modify in an event.
     std::vector<ModifyRequest*> running;
-    // Whether some expressions may use names that do not exist yet.
+    // Whether the report may contain expressions that could not be compiled yet, for example because a name that they
+    // use does not exist.
     bool mayWait = true;
     // Index of "default", "medium" or "large". It has no effect, but programs can read the value that they have set.
     int storagePageSize = 0;

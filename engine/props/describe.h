@@ -10,13 +10,14 @@
 
 #include <string_view>
 
-// Returns the results as one text. It is not given() if the report is nested and one of its parents has no rows.
+// Carries out a request, and returns the results of all its items as one text. The text is null if the report is nested
+// and one of its parents has no rows.
 Text vxDescribeInstance(VX_INSTANCE& instance, std::u16string_view request);
 
 // The result of vxDescribeForAutomation(), which scripts use to read an attribute by its path. A request consists of
-// items, such as `price.color`. If an item is not found in the definition of a crosstab, the whole request is read
-// again for the crosstab itself. `failed` is true if an item has failed. `object` and `column` are those that the
-// request named last.
+// one or more items, separated by spaces: `price.color price.width` has two. If an item fails for the definition of a
+// crosstab, the whole request is read again for the crosstab itself, and only the second result is returned. `failed`
+// is true if an item has failed in the returned result. `object` and `column` are those that the request named last.
 struct Described {
     Text answer;
     bool failed = false;

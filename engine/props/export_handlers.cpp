@@ -1,4 +1,5 @@
-// Handlers for exports and web pages: settings, templates, and the documents themselves.
+// Functions with which Describe and Modify handle the attributes for exports and web pages: settings, templates, and
+// the documents themselves.
 #include "engine/compiler/template_parts.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/model/web_settings.h"

@@ -52,8 +52,8 @@ void ModifyRequest::forget(const VX_GOB& gone) {
     if (object == &gone) object = nullptr;
 }
 
-// A crosstab retrieves rows with the select, the data source and the arguments in its own table. Modify has changed
-// them only in the definition of the crosstab, so they are copied from there.
+// A crosstab retrieves rows with the select, the data source and the arguments in its own VX_TABLE. But Modify has
+// changed them only in the VX_TABLE of the crosstab's definition, so they are copied from there.
 void ModifyRequest::retrieveAsDefined() {
     if (crosstab()) {
         const VX_TABLE& defined = *target.table;
@@ -234,8 +234,8 @@ std::size_t editStyleOf(const VX_GOB* object) {
     return shown ? shown->edit.index() : 0;
 }
 
-// Notes whether there are expressions or mouse pointers. If so, the window has to check objects that it can skip
-// otherwise.
+// Notes whether there are expressions or mouse pointers. If there are pointers, the window has to look for the object
+// under the mouse, which it can skip otherwise.
 void noteFacts(VX_INSTANCE& instance, const AttributeEntry& entry, const FormValue& value) {
     const Attr* attr = std::get_if<Attr>(&value);
     const std::int32_t* number = std::get_if<std::int32_t>(&value);

@@ -33,7 +33,9 @@ public:
     VX_INSTANCE& target;  // the report that is changed, see designOf()
     VX_INSTANCE* crosstab() { return &owner == &target ? nullptr : &owner; }
 
-    CompileContext compile;  // reads the text, and compiles values with the names of the target
+    // Reads the text that was passed to Modify, and compiles the values in it. Names in these values mean the columns
+    // and objects of `target`.
+    CompileContext compile;
     Scanner& scanner() { return compile.scanner; }
 
     // The object that the statement names or creates. Null if there is none, for example if the statement names a
@@ -90,6 +92,7 @@ Outcome changeAttribute(ModifyRequest& change, Subject subject, const AttributeE
 // table of attributes. Handlers call this function for the usual part of their work.
 Outcome changeByRow(ModifyRequest& change, Subject subject, const AttributeEntry& entry);
 
-// Stores a value that was already read. If Modify is changing the definition of a crosstab, attributes of the report
-// and of its bands are also changed in the crosstab itself. The caller has to call follow().
+// Stores a value that was already read. If Modify is changing the definition of a crosstab, values of the whole report
+// and of its bands are also stored in the crosstab itself. Afterwards, the caller has to call ModifyRequest::follow(),
+// which does or notes what the change requires.
 void changeTo(ModifyRequest& change, Subject subject, const AttributeEntry& entry, FormValue value);

@@ -62,8 +62,8 @@ TakenName takeName(Scanner& scanner, VX_INSTANCE& instance) {
     const std::u16string attribute = path.substr(period + 1);
     if (name == u"orvex") return {report, attribute};
     VX_GOB* const named = objectNamed(instance, Text(name));
-    // The name of a computed column that Modify has added means the field that shows the column. Only before ".id", the
-    // name means the column itself.
+    // If a computed column and a field have the same name, the name means the field. Only before ".id", the name means
+    // the column.
     const bool wantsNumber = as<VX_GOB_COMPUTE>(named) && attribute == u"id";
     const int number = !named || wantsNumber ? columnCalled(instance, name) : 0;
     if (named && number == 0) {

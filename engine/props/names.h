@@ -10,10 +10,10 @@
 
 #include <string>
 
-std::u16string nameIn(const Token& token);                          // in lower case, and not longer than names can be
+std::u16string nameIn(const Token& token);                          // in lower case, and cut off after 127 characters
 int columnCalled(VX_INSTANCE& instance, std::u16string_view name);  // returns its number, or 0 if there is none
-// Reads a name, or a number such as "#2". Returns 0 if there is no such column, and -1 if there is neither a name nor a
-// number.
+// Reads a name, or a number such as "#2", which can be that of a removed column. Returns 0 if there is no such column,
+// and -1 if there is neither a name nor a number.
 int takeColumn(Scanner& scanner, VX_INSTANCE& instance);
 
 struct TakenName {
@@ -26,14 +26,14 @@ struct TakenName {
         column,
     };
     Kind kind = Kind::nothing;
-    std::u16string attribute;  // in lower case; for `word`, the word itself
+    std::u16string attribute;  // in lower case; contains the word itself if `kind` is `word`
     VX_GOB* object = nullptr;
-    int column = 0;  // also set for an object that shows a column
+    int column = 0;  // also set if `object` is a VX_GOB_COLUMN
 };
 TakenName takeName(Scanner& scanner, VX_INSTANCE& instance);
 
 // An attribute that was found, and the owner of its value. An object also has the attributes of the column that it
-// shows.
+// shows. The owner of these attributes is the column, and not the object.
 struct FoundAttribute {
     Subject subject;
     const AttributeEntry* entry = nullptr;  // null if there is no such attribute

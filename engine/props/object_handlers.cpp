@@ -1,4 +1,5 @@
-// Handlers for the attributes of objects, except those that show columns.
+// Functions with which Describe and Modify handle the attributes of objects. Those for columns are in
+// column_handlers.cpp.
 #include "engine/compiler/write.h"
 #include "engine/data/nest.h"
 #include "engine/expr/symbols.h"
@@ -10,7 +11,9 @@
 
 #include <algorithm>
 
-// Returns the names of the listed attributes, with TABs between them. Groups such as fonts come last.
+// Returns the value of the attribute "attributes": the names of the attributes of an object or a report, with TABs
+// between them. Attributes for which `listed` is false in the tables of attributes are left out. Groups such as fonts
+// come last.
 bool describeAttributes(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     std::u16string names;
     for (int part = 0; part < subject.schema->parts(); ++part)
@@ -62,8 +65,8 @@ void typeFormat(ModifyRequest&, Subject subject, const AttributeEntry&) {
     fieldOf(subject).format->valueType = columnTypeOf(fieldOf(subject).expression);
 }
 
-// Changes the expression of a computed field, which must not use the field itself. The display format is changed if the
-// values have another type now.
+// Changes the expression of a computed field. The new expression must not use the field itself. The display format is
+// changed if the values have another type now.
 Outcome changeExpression(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     VX_SYMBOL_TABLE& names = symbolsOf(subject.instance);
     const Root rootBefore = fieldOf(subject).expression->root;

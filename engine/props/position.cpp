@@ -25,7 +25,8 @@ bool vxPositionObject(VX_INSTANCE& instance, std::u16string_view name, std::u16s
     object.band = &to;
     viewOf(instance).objectChanged(instance, object);
     auto* const column = as<VX_GOB_COLUMN>(&object);
-    // Columns can be edited only in the detail band, so the tab order may change.
+    // The Tab key reaches only columns in the detail band, because only these can be edited. So the tab order may
+    // change if a column moves to another band.
     if (column && &to != &from) viewOf(instance).tabOrderChanged(instance, *column);
     checkPinned();
     change.relayoutRows = &to != &from;

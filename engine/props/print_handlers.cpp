@@ -1,4 +1,4 @@
-// Attributes whose names begin with "orvex.print.": printing and its preview.
+// Attributes for printing and its preview. The names of most of them begin with "orvex.print.".
 #include "engine/data/nest.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/props/attribute_handlers.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-// Changes a setting in a crosstab and in its definition, which always have the same settings.
+// Changes a setting in a crosstab and in its definition.
 template <class Set>
 void setInBoth(ModifyRequest& change, Set set) {
     set(change.owner);
@@ -51,7 +51,7 @@ void atLeastOneCopy(ModifyRequest&, Subject subject, const AttributeEntry&) {
     copies = std::max(1, copies);
 }
 
-// Preview. A nested report is always in the same mode as its parent.
+// Preview. A report is switched together with its nested reports.
 
 void showAgain(ModifyRequest& change) {
     PropsWindowDelegate& view = viewOf(change.owner);
@@ -89,7 +89,7 @@ Outcome changePreview(ModifyRequest& change, Subject, const AttributeEntry&) {
     const FormValue value = readChange(change.compile, Form::yesNo);
     if (!isRead(value)) return Outcome::failed;
     const bool isOn = std::get<std::int32_t>(value) != 0;
-    // Label reports are always shown in the preview, and a nested report is in the same mode as its parent.
+    // Label reports and nested reports are laid out on pages, which a window shows only in the preview.
     if (!isOn && (isNestedChild(instance) || instance.processing == Processing::label)) return Outcome::failed;
     switchPreview(change, isOn);
     return Outcome::done;

@@ -112,14 +112,16 @@ void install(ModifyRequest& change, NewTable table, const std::vector<int>& numb
     change.compile.oleClientClass = instance.table->oleClientClass;
     change.compile.oleClientName = instance.table->oleClientName;
     instance.table.reset();
-    deferExpressions(change.compile);  // before the new table is set, because its expressions are already compiled
+    // Let all expressions of the report be compiled again, with the columns of the new table. Do this before the new
+    // table is set, because the expressions in the new table are already compiled.
+    deferExpressions(change.compile);
     instance.table = std::move(table);
     vxBuildColumnNameTable(instance);
     startRowsOfTable(instance);
 }
 
-// Compiles all expressions for the new table. Removes fields whose expression cannot be compiled, for example because
-// it uses a column that is gone.
+// Compiles all expressions of the report again, after install() has replaced its table of columns. Removes fields whose
+// expression cannot be compiled, for example because it uses a column that is gone.
 void compileAgain(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     std::vector<VX_GOB_COMPUTE*> fields;

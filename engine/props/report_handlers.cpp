@@ -107,8 +107,8 @@ Outcome changeText(ModifyRequest& change, Subject subject, const AttributeEntry&
     VX_INSTANCE& instance = subject.instance;
     const auto wanted = instance.richTextView ? readQuoted(change.scanner()) : std::nullopt;
     if (!wanted) return Outcome::failed;
-    // First store what the user has changed in the text. Otherwise a new text that is the same as the one in the
-    // definition would not replace the changed text.
+    // First store the text that the user has typed. Otherwise the definition would still have the text from before. If
+    // the program now sets just that text again, it would be taken for no change, and the text of the user would stay.
     instance.richTextView->storeTexts();
     (*instance.richText).*text = *wanted;
     change.follow(Then::relayoutNow);
@@ -221,8 +221,8 @@ void dropLooks(ModifyRequest& change, Subject, const AttributeEntry&) {
 bool describeZoom(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     return request.answerNumber(subject.instance.zoom == 0 ? 100 : subject.instance.zoom);
 }
-// Charts and documents fill their window, so they have no zoom. For them, the value is not read. Modify then mistakes
-// the value for the next statement, which fails.
+// Charts and documents fill their window, so they have no zoom. For them, the value is left unread on purpose. Modify
+// then takes the value for the next statement, and fails.
 Outcome changeZoom(ModifyRequest& change, Subject, const AttributeEntry& entry) {
     const Processing processing = change.target.processing;
     if (processing == Processing::graph || processing == Processing::ole) return Outcome::done;

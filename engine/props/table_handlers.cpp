@@ -59,8 +59,9 @@ bool describeColumns(DescribeRequest& request, Subject subject, const AttributeE
     return request.answer(columnNames(subject.instance));
 }
 
-// The sort order and the filter of the rows. A crosstab and its definition both get them. But the crosstab has more
-// columns, so it is enough if the expressions are valid for one of the two reports.
+// The sort order and the filter of the rows. A crosstab and its definition are two reports, and both get the sort order
+// and the filter. But the crosstab can have more columns than its definition, so it is enough if the expressions are
+// valid for one of the two.
 
 template <class Set>
 Outcome setInBoth(ModifyRequest& change, Subject subject, Set set) {
@@ -121,7 +122,8 @@ Outcome changeMethodType(ModifyRequest& change, Subject subject, const Attribute
     return Outcome::done;
 }
 
-// Returns the SQL or the procedure. Describe adds it to its result without a line break before it.
+// Returns the SQL or the procedure with which an update inserts, changes or deletes rows, depending on `method`.
+// Describe adds it to its result without a line break before it.
 template <Method method>
 bool describeMethod(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     const auto& record = tableOf(subject).*method;

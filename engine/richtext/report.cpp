@@ -115,7 +115,7 @@ int ReportDocument::zoomThatFits() {
     return std::clamp(static_cast<int>(100 * std::min(across, down)), 1, 100);
 }
 
-// Gives the window the scroll bars that were requested for the report. The editor uses them.
+// Gives the window the scroll bars that were requested for the report. The user scrolls the document with them.
 void ReportDocument::chooseBars() {
     constexpr std::uint32_t bars = std::uint32_t{styleHorizontalScroll} | styleVerticalScroll;
     const WindowHandle window = windowOf(instance_);
@@ -154,7 +154,7 @@ void ReportDocument::bringUpToDate() {
     if (std::exchange(isItemLate_, false)) onCurrentItemChanged();
     EditedItem& state = editedItem(instance_);
     const bool stands =
-        editor_->hasTyped() || holdsTyped();  // whether the typed text is in the document, and not only in the item
+        editor_->hasTyped() || holdsTyped();  // the typed text is in the document, not only in EditedItem::text
     // If the choices of the column have changed, the typed text could now mean another value. So the value that it
     // meant before is used instead. vxGetEditText() returns this value.
     const Text typed = stands && !state.valueBeforeNewChoices ? editor_->typedText() : Text();

@@ -20,8 +20,8 @@ Text& ReportTexts::sourceOf(RichTextSettings& settings, DocumentPart part) {
 }
 
 void ReportTexts::read(VX_INSTANCE& instance, const std::function<void(DocumentPart, Document)>& take) {
-    // What was read from the text of the body. If a word processor has written this text, it also contains the header
-    // and the footer.
+    // What was read from the text of the body. If a word processor has written this text, it can also contain the
+    // header and the footer.
     std::optional<ReadTexts> body;
     for (const DocumentPart part : parts) {
         Known& known = this->known(part);

@@ -14,8 +14,9 @@ struct ReadTexts;
 class ReportTexts {
 public:
     // Passes on the parts of the document that have changed in the definition since the last call. If the definition
-    // has no header or footer, the text of the body can contain them, because word processors write all parts into one
-    // text. Otherwise they are empty until the user writes them.
+    // has no text for the header or the footer, the text of the body can contain this part, because word processors
+    // write all parts into one text. If the body does not contain it either, the header or footer is empty until the
+    // user writes it.
     void read(VX_INSTANCE& instance, const std::function<void(DocumentPart, Document)>& take);
 
     void change(DocumentPart part) { known(part).isChanged = true; }

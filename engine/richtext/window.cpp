@@ -1,5 +1,5 @@
-// The window of a rich text report. It passes messages on to the document, and the program gets the same events as from
-// other reports.
+// The window of a rich text report. It passes messages on to the document, and notifies the program of keys, clicks and
+// typed text, as other reports do.
 #include "engine/window/window.h"
 #include "engine/edit/edit.h"
 #include "engine/layout/hit_test.h"
@@ -39,7 +39,7 @@ bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
     return tellMouseEvent(instance, found->event, message.point(), hit.row + 1, hit.object) != 0;
 }
 
-// The field in which the user is typing, with its text. Both are not given() if the user is not typing in a field.
+// The field in which the user is typing, with its text. Both are null if the user is not typing in a field.
 struct Typing {
     Text field, text;
     int row = 0;
@@ -60,7 +60,8 @@ void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& messa
     const bool isSameField = now.field.given() && now.field == before.field && now.row == before.row;
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     if (!isSameField || !column) return;
-    // A typed character counts even if it has replaced the same one.
+    // Report each typed character to engine/edit, even if it has replaced the same character, so that the text has not
+    // changed.
     const bool isLetter = message.number == messageCharacter && message.word >= u' ';
     if (isLetter || now.text != before.text) onTextTyped(instance);
     if (now.text == before.text) return;

@@ -1,4 +1,4 @@
-// The large objects in the rows: documents, and drawings with the picture below them.
+// The large objects in the rows: documents, and drawings with the background picture on which the user has drawn.
 //
 // The bytes of an object never change. An item that is edited gets a new object. So rows, copies of rows and updates
 // can share them. Long objects are kept in a temporary file, so thousands of pictures need hardly any memory.
@@ -33,7 +33,7 @@ private:
 
 struct LargeObject {
     LargeBytes content, background;
-    std::optional<LargeBytes> inDatabase = {};  // what the database held when this was last read or saved, if known
+    std::optional<LargeBytes> inDatabase = {};  // the content that an update expects in the database, if known
     friend bool operator==(const LargeObject& a, const LargeObject& b) {
         return a.content == b.content && a.background == b.background;
     }

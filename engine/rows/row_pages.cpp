@@ -109,7 +109,7 @@ void RowPages::dropRow(RowId row) {
         if (holdsTexts(columns_[i])) set<Text>(row, static_cast<int>(i), nullptr);
     }
     --pages_[page].rows;
-    if (page != (end_ - 1) >> slotBits_) freeWhenEmpty(page);  // the last page is still needed for new rows
+    if (page != (end_ - 1) >> slotBits_) freeWhenEmpty(page);  // the last page may still be needed for new rows
 }
 
 void RowPages::changeColumns(std::vector<ColumnType> columns) {

@@ -110,7 +110,9 @@ public:
 
     void keepOnDisk(bool onDisk);
     bool isOnDisk() const { return onDisk_; }
-    bool isInFile() const { return file_ != nullptr; }  // whether some pages are in the file
+    // Whether there is already a temporary file with values of rows. The file is created only when there are too many
+    // values for the memory, so isOnDisk() can be true earlier.
+    bool isInFile() const { return file_ != nullptr; }
     bool lostDisk() const { return lostDisk_; }
 
     // Whether most rows in this list are on another page than the row before.
@@ -158,13 +160,13 @@ private:
     std::vector<ColumnType> columns_;
     std::vector<std::size_t> places_;  // offset of each column's values in a page
     std::size_t pageSize_ = 0;
-    // A page has room for 2^slotBits_ rows. Most row sets are small, so the first page begins with 8 rows and grows to
-    // 64. Further pages are added only after that.
+    // A page has room for 2^slotBits_ rows. Most row sets are small, so a new set begins with a page for 8 rows, which
+    // grows to 64. Further pages are added only after that.
     unsigned slotBits_ = 3;
     RowId slotMask_ = 7;
     RowId end_ = 0;  // the id after the last row added
 
-    std::vector<std::byte*> memory_;  // the memory of each page; null if it is in the file or has no rows left
+    std::vector<std::byte*> memory_;  // the memory of each page; null if the page is in the file or was freed
     std::vector<Page> pages_;
 
     std::unique_ptr<TemporaryFile> file_;  // created when the first page is moved to it

@@ -10,8 +10,8 @@
 // Values are returned as copies, never as pointers into a row, because they may be on disk. If a value cannot be read
 // from there, RowsUnreadable is thrown, and the whole operation fails.
 //
-// Columns count from 1, positions in a buffer from 0. Row ids and columns are not checked: the row must be in a buffer,
-// and the set must have the column.
+// Columns count from 1, positions in a buffer from 0. Most functions do not check row ids and columns: the row must be
+// in a buffer, and the set must have the column.
 #pragma once
 
 #include "engine/model/room_state.h"
@@ -50,11 +50,13 @@ enum class RowBuffer : std::uint8_t {  // programs use these codes, too
 };
 
 struct RowMarks {
-    bool isNew : 1 = false;     // inserted, not retrieved
-    bool modified : 1 = false;  // an item was changed, or the program has marked the row
-    bool updated : 1 = false;   // saved by an update, and not changed or deleted since
-    // Sent by an update that is not finished or not committed. If the row is deleted now, the next update has to delete
-    // it in the database, even if it is new.
+    bool isNew : 1 = false;     // inserted and not saved yet, or marked as new by the program
+    bool modified : 1 = false;  // an item was changed, or the row was copied or marked by the program
+    // Saved by an update. Reset when the row is changed or deleted, when the other report is told that it is saved
+    // (engine/data/changes), and when a later update fails.
+    bool updated : 1 = false;
+    // Sent by an update that is still running, or that waits for vxResetUpdateFlags() (engine/data/database/update.h).
+    // If the row is deleted now, the next update has to delete it in the database, even if it is new.
     bool isBeingSent : 1 = false;
 };
 
@@ -112,7 +114,7 @@ public:
     void edit(RowId row, int column, const Value& value);
 
     // The value that an edited item had before, which may be null. Returns std::nullopt if none is kept, as for
-    // unchanged items and for new rows.
+    // unchanged items and for most new rows.
     std::optional<Value> original(RowId row, int column) const;
     Value valueBefore(RowId row, int column) const;  // the original, or the present value if there is none
     void setOriginal(RowId row, int column, std::optional<Value> original);
@@ -145,12 +147,14 @@ public:
 
     // Move and remove rows. `position` counts the rows as they are before the move.
     void move(RowBuffer from, int first, int rowCount, RowBuffer to, int position);
-    void arrange(RowBuffer buffer, RowIds rows);  // Rows that the list leaves out must be added to another buffer.
+    // Replaces the rows of a buffer by those in the list, in this order. If the list leaves out rows that the buffer
+    // had, the caller has to add them to another buffer.
+    void arrange(RowBuffer buffer, RowIds rows);
     void discard(RowBuffer buffer, int first, int rowCount);
     void discardAll();  // ids start again with 1
 
-    // If `onDisk` is true, only some megabytes of values are kept in memory, and the others in a file. If the file
-    // cannot be written, values stay in memory from then on, and lostDisk() returns true.
+    // If `onDisk` is true, only the values of a limited number of rows are kept in memory, and the others in a file. If
+    // the file cannot be written, values stay in memory from then on, and lostDisk() returns true.
     void keepOnDisk(bool onDisk);
     // The indexes into `rows`, sorted so that rows on the same page of the file are together. Read many rows in this
     // order. Otherwise nearly every row could need another page. Empty if the order makes little difference.
@@ -167,8 +171,8 @@ public:
         RowId row;
         int column;
     };
-    // Returns the items that have changed since changes() returned the number that you pass. Returns std::nullopt if
-    // they are not all remembered.
+    // Returns the items that have changed since an earlier time. `changes` is the number that changes() returned at
+    // that time. Returns std::nullopt if not all of these items are remembered.
     std::optional<std::vector<Item>> changedSince(std::uint64_t changes) const;
 
     // Grows only when values are stored, or rows are moved to the deleted buffer.
@@ -214,7 +218,7 @@ private:
     void forgetChanges();
 
     std::shared_ptr<RowPages> pages_;                        // the values
-    std::vector<std::unique_ptr<RecentTexts>> recentTexts_;  // for each column of large sets
+    std::vector<std::unique_ptr<RecentTexts>> recentTexts_;  // by column; only if the set has many rows
     mutable RowList buffers_[3];
     LargeVector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;

@@ -102,8 +102,9 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
         names = vxReadDataStream(instance, stream.bytes, form);
     }
     if (!nested || form.buffer != RowBuffer::primary) return names;
-    // A list can be missing. Some versions did not store the lists of rich text reports. And the program can change a
-    // nested report after it was loaded, so that it has other lists.
+    // The stored report can lack the rows of a drop-down list. Some versions did not store the drop-down lists of rich
+    // text reports. And the program can change a nested report after it was loaded, so that it has other drop-down
+    // lists.
     const bool mayLackLists = instance.richTextView || isNestedChild(instance);
     for (const StoredList& list : listsOf(instance, rowPath)) {
         const auto from = nested->stream(list.stream);
@@ -340,9 +341,9 @@ public:
         objects_->meet(parent);
     }
 
-    // Rows of the parent with successive ids. `storage` has a stream for each nested report in these rows. `names` has
-    // the ids that the rows had when they were saved. It is empty if the names of the streams contain the positions of
-    // the rows instead of their ids.
+    // Rows of the parent with successive ids. `storage` has the streams of the nested reports in these rows. `names`
+    // has the ids that the rows had when they were saved. It is empty if the names of the streams contain the positions
+    // of the rows instead of their ids.
     struct Part {
         RowId first = 0, last = 0;
         std::shared_ptr<const Storage> storage;
@@ -351,8 +352,9 @@ public:
     void add(Part part) { parts_.push_back(std::move(part)); }
 
     Found load(VX_INSTANCE& child) override {
-        // All rows of the parent show a nested report with the same columns, and the columns of a crosstab are made
-        // from its rows. So a crosstab is loaded only once, and all rows of the parent show it.
+        // Load a crosstab only once, and show it in all rows of the parent. The columns of a crosstab are made from its
+        // rows. So if it were loaded for each row of the parent, its columns could differ from row to row. But a nested
+        // report must have the same columns in all rows of its parent.
         const auto hasRows = [](const ShownRows* rows) { return rows->set && rows->set->count() > 0; };
         if (isCrosstab(child) && std::ranges::any_of(allRowsOf(child), hasRows)) return Found::nothing;
         const auto object = objects_->numbers.find(child.nest->object);

@@ -16,14 +16,16 @@
 namespace {
 
 constexpr std::uint32_t noValue = 0xFFFFFFFF, nullBefore = 0xFFFFFFFE;
-constexpr std::uint16_t oneValue = 0xFFFF;  // for an argument that is not a list
+constexpr std::uint16_t oneValue = 0xFFFF;  // in place of the number of values, if an argument is not a list
 constexpr int version = 100;
 
 // Flags of rows
 constexpr std::uint16_t markUpdated = 0x0800, markModified = 0x4000, markNew = 0x8000;
 constexpr int rowHeaderType = 16, rowHeaderLength = 26;
 
-// The offsets and sizes in the description of a column. They depend on the version of the stream.
+// The size of the description that a data stream has of each column, and the offsets in it. In the `wide` forms, names
+// consist of 16-bit characters, in the `old` forms of bytes. The `Long` forms have space for longer names than the
+// `Short` ones.
 struct DescriptionForm {
     std::size_t nameSize, lengthAt, typeAt, placesAt, size;
 };
@@ -221,7 +223,7 @@ void setChanged(RowSet& rows, RowId row, int column) {
 struct Head {
     int version = 0;
     bool hasArguments = false;
-    int slots = 0;  // one for each column, and one for the row
+    int slots = 0;  // the number of columns plus 1, because the row itself counts as a column here
 };
 
 void writeHead(ByteWriter& to, const Head& head) {

@@ -5,9 +5,9 @@
 //
 // Both streams contain the number of columns. The stream with the rows of the primary buffer also describes the
 // columns, and ends with the values of the retrieval arguments. A report that reads this stream must have columns of
-// the same types and lengths. They may have other names by now, but not other positions: values never get into another
-// column. If a stream is damaged or does not fit, BytesMissing is thrown. The rows before the damage are then in the
-// report.
+// the same types and lengths. They may have other names by now, but not other positions. Otherwise values would get
+// into another column. If a stream is damaged or does not fit, BytesMissing is thrown. The rows before the damage are
+// then in the report.
 #pragma once
 
 #include "engine/data/changes/exchange.h"
@@ -26,8 +26,8 @@ struct DataStreamForm {
     bool tellsObjects = true;
 };
 
-// Returns the length for the description of a column: the number of bytes, or for a text the number of characters with
-// the terminating zero.
+// Returns the number that a data stream stores as the length of a column. For a text, this is the greatest number of
+// characters, including the terminating zero. For other types, it is the size of a value in bytes.
 std::uint32_t storedLength(const VX_COLUMN_DESC& column);
 int longestText(std::uint32_t storedLength);
 
@@ -49,7 +49,7 @@ std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                               bool hasOldTexts);
 
-// A report that exchanges changes with another one keeps a table of both reports, beginning with itself
+// A report that exchanges changes with others keeps a table that lists all these reports, beginning with itself
 // (engine/data/changes/exchange.h). Returns this table as bytes.
 std::vector<std::byte> writeExchange(VX_INSTANCE& instance);
 
@@ -61,8 +61,8 @@ std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffe
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);
 
 // If a large object was changed in the report, the database has the previous object, or none, until the next update.
-// These functions write and read the previous objects. An update compares them with the database, to find out whether
-// another user has stored a different object since. Older files don't have this stream.
+// These functions write and read the previous objects. An update can compare them with the database, to find out
+// whether another user has stored a different object since. Older files don't have this stream.
 std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buffer);
 void readReplacedObjects(VX_INSTANCE& instance, std::span<const std::byte> stream, RowBuffer buffer);
 

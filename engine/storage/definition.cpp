@@ -81,7 +81,8 @@ void saveExchange(VX_INSTANCE& instance, Storage& storage) {
     if (const auto stream = storage.createStream(u"RSM")) stream->bytes = writeExchange(instance);
 }
 
-// The index of nested and drop-down reports: a count, then the name and number of each
+// How the names are written in the index that a stored report has of its nested and drop-down reports. The index
+// consists of a count, and then the name and number of each report.
 struct LookupForm {
     std::size_t nameSize;
     bool isWide;
@@ -274,9 +275,10 @@ void loadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
 
 namespace {
 
-// Prepares a report for storing if it shares the rows of another report, the owner. Only the owner has the select, the
-// filter and the sort order. After loading, the stored report has no owner, so it has to retrieve, filter and sort its
-// rows itself. Therefore the two reports exchange these definitions for as long as this object exists.
+// Prepares a report for storing if it shares the rows of another report, the owner. As long as the rows are shared, the
+// select, the filter and the sort order of the owner apply. But after loading, the stored report has no owner, so it
+// has to retrieve, filter and sort its rows itself. Therefore the two reports exchange these definitions for as long as
+// this object exists.
 class ShownBy {
 public:
     explicit ShownBy(VX_INSTANCE& instance) : shows_(*instance.table), owner_(*ownerOfRows(instance).table) {
@@ -297,8 +299,9 @@ private:
         if (hasNoArguments_) std::swap(shows_.arguments, owner_.arguments);
     }
     // Whether the stored report can retrieve its rows with the select or the procedure of the owner. If so, the two
-    // reports exchange the select or the procedure as well. If the stored report has retrieval arguments, it keeps
-    // them, because its objects may use them. Then the owner must have the same arguments, or none.
+    // reports exchange the select or the procedure, and not only the filter and the sort order. If the stored report
+    // has retrieval arguments, it keeps them, because its objects may use them. Then the owner must have the same
+    // arguments, or none.
     bool areRetrieved() const {
         using enum VX_TABLE::DataSource;
         const auto isSame = [](const RetrievalArgument& a, const RetrievalArgument& b) {

@@ -20,8 +20,9 @@ struct StorageState {
 };
 StorageState& storageState(VX_INSTANCE& instance);
 
-// Returns the rows of the parent for which a nested report is shown. For a report in the header or footer of pages,
-// this is only the first or the last row, although some pages may show it for other rows.
+// Returns the rows of the parent for which a nested report is shown. But for a report in the header, the background or
+// the foreground of pages, returns only the first row, and for a report in the footer only the last one, although some
+// pages may show it for other rows.
 std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object);
 
 bool isOldLayout(const Storage& storage);  // whether the version of the file format is below 100

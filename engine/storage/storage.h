@@ -20,7 +20,7 @@
 #include <string>
 #include <string_view>
 
-// What is saved of the rows.
+// What is saved of the rows. For nested reports, `values` saves no more than `shown`.
 enum class RowState : std::uint8_t {
     shown,   // only the rows of the primary buffer
     values,  // all buffers, and the original values of changed items
@@ -39,14 +39,14 @@ Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
 // "neststg" are kept, because every save replaces them.
 void removeRowsOfEarlierSave(Storage& storage);
 Status vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage);
-// Returns the contents of all OLE objects for an object library. Empty if there are none.
+// Returns the contents of all OLE objects, in the form in which an object library stores them. Empty if there are none.
 std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);
 // Compiles a copy of the report from its definition, whose text is returned in `syntax`. Returns null if it can't be
 // compiled.
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax = nullptr);
 
 // Loads a report with its OLE objects. The report is not registered yet, and its only rows are those of the definition.
-// This function and the next three return null if there is no report, or if it is damaged.
+// This function and the next three return null if there is no report, or if it can't be read.
 std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext);
 // Loads only the definition, without nested reports and OLE objects.
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext);

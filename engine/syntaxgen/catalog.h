@@ -1,6 +1,7 @@
 // What a database can say about its columns, besides their types: headings, formats, edit styles and validation rules.
 //
-// This information is in optional tables, which orvex/syntax.h describes. Missing tables and columns are ignored.
+// This information is in optional tables, which orvex/syntax.h describes. It is not an error if tables or columns are
+// missing.
 #pragma once
 
 #include "engine/syntaxgen/columns.h"

@@ -34,7 +34,7 @@ Text formatFor(const GeneratedColumn& column) {
 }
 
 std::u16string widestNumber(const GeneratedColumn& column, int furtherDigits) {
-    // Digits before the decimal point. Numbers that are not whole have up to four more after it.
+    // Digits before the decimal point. Numbers that are not whole also get space for decimal places.
     constexpr int usual = 12, ofWholeNumber = 10, ofDouble = 11;
     const ColumnType type = column.stored.type;
     const int digits = column.digits > 0                                                       ? column.digits

@@ -22,12 +22,12 @@ struct GeneratedEdit {
 };
 
 struct GeneratedColumn {
-    VX_COLUMN_DESC stored;  // as in the table of the definition
+    VX_COLUMN_DESC stored;  // is copied into the VX_TABLE of the generated report
     Text expression;        // of a computed field, which is not in the table
 
     std::u16string heading, label;  // above the column, and beside it; lines are separated by "\r\n"
-    // In a crosstab: the function for totals. Empty if there are none; null for the one in the description of the
-    // report.
+    // In a crosstab: the function for the totals of this column. Empty if it has no totals. If it is null,
+    // completeColumns() takes a function from Presentation::Crosstab::computations, if there is one for this column.
     Text total;
     Text format;                // null for the default
     int characters = 0;         // usual length of its texts
@@ -47,9 +47,9 @@ struct GeneratedColumn {
     std::optional<GeneratedEdit> editedAs;
     std::optional<GeneratedLook> look;  // taken from another report
 
-    struct Above {  // a text in a header above the one with the headings
+    struct Above {  // a text in a header band above the band with the column headings
         std::u16string text;
-        int columns = 1;  // that the text covers
+        int columns = 1;  // the number of columns that the text covers
     };
     std::vector<Above> above;  // outermost first
 
@@ -92,7 +92,7 @@ void refuseTooMany(std::size_t columns);
 // without zeros at their end.
 Text formatFor(const GeneratedColumn& column);
 
-// The longest text that a number in the column can have, if it has `furtherDigits` more digits than usual.
+// The longest text that is expected for a number in the column, if it has `furtherDigits` more digits than usual.
 std::u16string widestNumber(const GeneratedColumn& column, int furtherDigits);
 
 // Makes a heading of a column's name: order_id becomes "Order Id".

@@ -16,5 +16,6 @@ std::optional<GeneratedEdit> editStyleIn(const Text& name, std::u16string_view a
 // with codes become such lists. All other styles become plain text fields.
 void makeForCriteria(GeneratedEdit& edit, Text& codes);
 
-// Replaces "@name" in a validation rule by the typed value, as an expression of this type.
+// Replaces "@name" in a validation rule by an expression that returns the typed text as a value of this type, such as
+// `date(gettext())`.
 std::u16string ruleAbout(std::u16string_view rule, ColumnType type);

@@ -1,13 +1,13 @@
-// Places fields below each other, with labels beside them. Such a run of fields ends at the greatest height that is
-// allowed, and the next run begins on its right.
+// Places fields below each other, with labels beside them. Such a run of fields ends as soon as it reaches the greatest
+// height that is allowed, and the next run begins on its right.
 #include "engine/syntaxgen/generated_report.h"
 
 #include <algorithm>
 
 namespace {
 
-// The widths of three areas in a run: the labels on the left of the fields, the fields, and the labels on their right.
-// Each area is as wide as the widest label or field from column `first` on.
+// The widths of three areas in a run of fields below each other: the labels on the left of the fields, the fields, and
+// the labels on their right. Each area is as wide as the widest label or field from column `first` on.
 struct RunWidths {
     RunWidths(const GeneratedReport& report, std::size_t first) {
         const std::vector<GeneratedColumn>& columns = report.table.columns;

@@ -15,7 +15,7 @@
 #include <string_view>
 #include <vector>
 
-// The value of an attribute, as the text of a definition has it
+// Makes an attribute value from the text that the generated definition will contain for it. Does not compile the text.
 Attr asWritten(std::u16string_view text);
 Attr asWritten(int number);
 
@@ -93,7 +93,8 @@ private:
 };
 
 int headingLines(const GeneratedReport& report);  // the number of lines in the tallest heading
-// Returns the positions that the columns have in the detail band if they are side by side, for one row.
+// Returns the positions of the columns in the detail band if they are side by side. If the band shows several rows
+// beside each other, these are the positions for the first row.
 std::vector<Box> placesSideBySide(const GeneratedReport& report);
 // Returns the size that the columns need if they are placed below each other.
 Size sizeOfStack(const GeneratedReport& report);

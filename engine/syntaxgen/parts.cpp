@@ -37,7 +37,7 @@ void makeSource(VX_TABLE& table, const GeneratedReport& report) {
     table.updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
 }
 
-// The sort order. Rows with the same key must be adjacent, in a group as well as in a crosstab.
+// The sort order. Rows with the same key must be adjacent, in a report with groups as well as in a crosstab.
 Text sortOf(const GeneratedReport& report) {
     const Presentation& wanted = report.wanted;
     std::vector<int> keys;

@@ -245,8 +245,8 @@ constexpr Key orvexKeys[] = {
     {"richtext.initialfile", at<&Presentation::richTextFile>},
 };
 
-// Default lengths are first converted from pixels to the units `before`. If the statement orvex( … ) sets other units,
-// this function converts the lengths to these, so that they keep their size.
+// Converts default lengths to other units after the statement orvex( … ) has changed the units of the report, so that
+// the lengths keep their size. `before` is the unit in which they were until then.
 void keepSizes(Presentation& wanted, DisplayUnits before) {
     const Ruler from(before), to(wanted.units);
     for (Length* length : {&wanted.leftMargin, &wanted.acrossSpread})
@@ -395,7 +395,9 @@ constexpr Key htmlTableKeys[] = {
 };
 bool readHtmlTable(Reader& reader) { return readKeys(reader, htmlTableKeys, &reader.wanted.htmlTable); }
 
-bool readGroup(Reader& reader) {  // "2 5 newpage": the numbers of columns, and words
+// Reads the settings of groups. For example, "2 5 newpage" groups the rows by columns 2 and 5, and begins a new page
+// for each group.
+bool readGroup(Reader& reader) {
     while (reader.scanner.peek().kind != TokenKind::close) {
         if (reader.scanner.acceptWord("newpage")) {
             reader.wanted.newPage = true;

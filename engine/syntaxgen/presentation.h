@@ -27,7 +27,7 @@ struct GeneratedLook {  // of columns, and of the texts beside or above them
     GeneratedFont font;
     int color = 0, border = 0, backgroundMode = 1, backgroundColor = 0x20000000;
     int alignment = 2;                   // of the texts
-    static constexpr int asColumn = -1;  // text(alignment=-1): each heading is aligned like its column
+    static constexpr int asColumn = -1;  // text(alignment=-1): on the right for numbers, otherwise on the left
 };
 
 struct Length {
@@ -42,7 +42,7 @@ struct Presentation {
     bool forCriteria = false;  // the user types conditions into the columns
     bool readOnly = false, qualifiesNames = false;
 
-    // Fields are placed below each other up to maxHeight. The next ones begin on their right.
+    // Fields are placed below each other until they reach maxHeight. The next ones begin on their right.
     Length leftMargin, acrossSpread, downSpread, maxHeight;
     Length headerTop, headerBottom, detailTop, detailBottom;
     int headers = 0;
@@ -78,9 +78,9 @@ struct Presentation {
     } htmlTable;
 };
 
-// Reads the description of a style into `presentation`. Returns false if the description has a mistake; the settings
-// before the mistake are kept. If the new report takes its style from an existing report, `source` has the units and
-// the color of that report.
+// Reads the description of a style into `presentation`. Returns false if the description has a mistake; the settings of
+// the statements before the mistake are kept. If the new report takes its style from an existing report, `source` has
+// the units and the color of that report.
 struct SourceSettings {
     DisplayUnits units;
     int color;

@@ -23,8 +23,8 @@ Document documentOf(const GeneratedReport& report, const std::vector<Text>& name
 }  // namespace
 
 void makeRichText(GeneratedReport& report) {
-    // The text that describes the report can combine the style "richtext" with another `processing`. The definition
-    // then has no settings for rich text.
+    // The text from which a report is generated can ask for the style "richtext", and then select another kind of
+    // report with the setting "processing". The generated definition then has no settings for rich text.
     if (!report.definition.richText) return;
     RichTextSettings& settings = *report.definition.richText;
     const std::vector<GeneratedColumn>& columns = report.table.columns;

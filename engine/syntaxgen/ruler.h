@@ -1,4 +1,4 @@
-// Converts between pixels of the screen and lengths of a definition that is to be generated.
+// Converts between pixels of the screen and lengths in the definition of a generated report.
 #pragma once
 
 #include "engine/model/scale.h"

@@ -1,10 +1,11 @@
 // Generates complete definitions.
 //
 // The columns come from a select, for which the database describes them, or from the caller. A short text describes the
-// style of the report (presentation.h). The result is the text of a definition like any other.
+// style of the report (presentation.h). Functions such as makeTabular() add the objects of each style. The result is
+// the text of a definition like any other.
 //
 //     select or columns → GeneratedTable ─┐
-//     description → Presentation ─────────┴→ GeneratedReport → definition, made by the layout of the style → text
+//     description → Presentation ─────────┴→ GeneratedReport → text of the definition
 #pragma once
 
 #include "engine/syntaxgen/columns.h"

@@ -54,7 +54,7 @@ void makeBands(GeneratedReport& report) {
 int addHeadings(GeneratedReport& report, std::size_t index, const std::vector<Box>& places, int shift, int row) {
     const Presentation& wanted = report.wanted;
     const GeneratedColumn& column = report.table.columns[index];
-    const int headings = std::max(1, wanted.headers);  // the level of the header with the headings
+    const int headings = std::max(1, wanted.headers);  // the number of the header band in which the column headings are
     const auto add = [&](int level, std::u16string_view text, int minWidth, int aligned) {
         const Size size = report.textFont.sizeOf(text);
         const Box box = {places[index].x + shift, wanted.headerTop.units, std::max(minWidth, size.width),

@@ -10,7 +10,7 @@
 // browser knows these names.
 std::u16string cssColor(std::uint32_t color, bool knowsNames);
 
-// Adds the unit "px" to a length that is not 0. Browsers ignore lengths without a unit in every page that has a
+// Adds the unit "px" to a length that is not 0. Browsers ignore lengths without a unit in most pages that have a
 // document type.
 std::u16string cssPixels(int pixels);
 // Returns a length with its unit. `positions` are pixels if the report measures in pixels, otherwise thousandths of an

@@ -59,7 +59,7 @@ WindowState::WindowState() {
     properties = &noProperties;
 }
 
-// Called when the report ends. Destroys the window of the report, unless the window is already being destroyed.
+// Called when the report is destroyed. Destroys the window of the report, unless the window is already being destroyed.
 void WindowState::close() {
     const WindowHandle gone = std::exchange(window, 0);
     if (gone == 0) return;

@@ -78,7 +78,7 @@ void showMarginTrack(VX_INSTANCE& instance, MarginSide side, Point at) {
                {isAcross(side) ? Rect{at.x, 0, at.x + 1, client.height} : Rect{0, at.y, client.width, at.y + 1}});
 }
 
-// Sets the margin that was dragged to this point. It is limited, so that opposite margins never meet.
+// Sets the margin that was dragged to this point. It is limited by the opposite margin.
 void vxApplyMarginDrag(VX_INSTANCE& instance, MarginSide side, Point at) {
     if (side == MarginSide::none) return;
     const bool across = isAcross(side), isFirst = side == MarginSide::left || side == MarginSide::top;

@@ -114,7 +114,7 @@ void paint(VX_INSTANCE& instance) {
 
 void paintOnce(VX_INSTANCE& instance) {
     WindowState& state = windowState(instance);
-    // Don't repaint the window during a print job.
+    // During a print job, the report is laid out for the printer, so it can't be painted in the window.
     if (mediumOf(instance) == Medium::printer) return validate(state.window);
     // An expression is calling the program during a painting, and the window has to be painted again. Wait until the
     // expression is finished. Otherwise the new painting would call the program again.

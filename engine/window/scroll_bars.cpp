@@ -125,7 +125,7 @@ private:
         const int page = rows_.pageHeight();
         shownDown_ = page;
         rows_.layOutAround(rows_.firstRowAt(target().scroll.y));
-        rows_.layOutDownTo(target().scroll.y + page);  // lays out no more rows than the window shows
+        rows_.layOutDownTo(target().scroll.y + page);  // rows far below are laid out later
         limits.isLikely = !rows_.isComplete();
         if (limits.isLikely && !rows_.isLaidOut(rows_.rowCount() - 1)) {
             limits.lineDown = std::max(1, rows_.lineOf(0).height);
@@ -170,7 +170,9 @@ private:
         const int height = target().page.height, client = target().client.height;
         shownDown_ = std::min(client, height);
         limits.lineDown = std::max(1, client < height ? client / 5 : height);
-        rows_.nearestPage(target().scroll.page);  // lays out no more pages than necessary
+        // This call lays out the pages up to the current one, and no more than necessary, because this can take long.
+        // pageCount() then estimates the total.
+        rows_.nearestPage(target().scroll.page);
         limits.isLikely = !rows_.isComplete();
         limits.down = std::max(0, pageCount() * height - shownDown_);
         if (client >= height && pageCount() == 1) limits.down = 0;
@@ -308,7 +310,7 @@ void viewChanged(VX_INSTANCE& instance) {
 void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band) {
     if (isSeenElsewhere(instance)) return;
     const BandKind kind = kindOf(instance, band);
-    // On paper, texts and frames can reach a little beyond their band, so repaint everything.
+    // In the preview, texts and frames can reach a little beyond their band, so repaint everything.
     const bool isAlone = (kind == BandKind::header || kind == BandKind::footer) && !targetOf(instance).isPaper();
     if (!isAlone) return invalidateReport(instance);
     const WindowHandle window = windowOf(instance);

@@ -25,8 +25,8 @@ constexpr int wheelStep = 120, linesPerStep = 3;
 int topOf(RowGeometry& rows, int row) { return rows.lineOf(row).blockTop(); }
 int blockBottom(const RowLine& line) { return line.bottom() + line.below; }
 
-// The last position up to y at which the view can begin: the top of a row, or a position within a row that is higher
-// than the window.
+// Returns the last position up to y at which the view can begin: the top of a row, or a position within a row that is
+// taller than the window.
 int landingAt(RowGeometry& rows, int y) {
     const int row = rows.firstRowAt(y);
     if (row < 0) return 0;
@@ -46,7 +46,7 @@ int placeWithin(RowGeometry& rows, int row, int above) {
 }
 
 // previousStop() and nextStop() return where the view goes if it is scrolled by a line. It never moves by more than a
-// page. So the user sees all parts of a row that is higher than the window, and what is below the last row.
+// page. So the user sees all parts of a row that is taller than the window, and what is below the last row.
 int previousStop(RowGeometry& rows, int y) {
     if (y <= 0 || rows.rowCount() == 0) return 0;
     return std::max(topOf(rows, rows.firstRowAt(y - 1)), y - rows.pageHeight());  // hidden rows are skipped
@@ -101,7 +101,8 @@ int targetOnScreen(VX_INSTANCE& instance, ScrollTo where, int position) {
     return y;
 }
 
-// Whether something in the window does not move with the rows. In that case we can't move the picture of the window.
+// Whether something in the window does not move with the rows. If so, the window can't be scrolled by moving the pixels
+// that are already painted, so it has to be painted again.
 bool somethingStandsStill(VX_INSTANCE& instance) {
     bool found = false;
     forEachObject(instance, [&](const VX_GOB& object) {
@@ -117,7 +118,7 @@ void invalidateRow(VX_INSTANCE& instance, int row) {
         invalidate(windowOf(instance), area->grownBy(1));
 }
 
-// Moves the picture of the window if possible, so that only what comes into view has to be painted.
+// Scrolls by moving the pixels that are already painted, if possible. Then only what comes into view has to be painted.
 void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
     const WindowHandle window = windowOf(instance);
     if (instance.redrawOff) return;
@@ -208,8 +209,9 @@ void scrollRows(VX_INSTANCE& instance, ScrollTo where, int position) {
     if (now == scroll.y) return;
     updateWindow(state.window);
     checkPinned();
-    const int before = std::exchange(scroll.y, now);  // only now, because painting may have scrolled
-    vxUpdateScrollBars(instance);                     // the end of the rows may be known by now
+    // Read the old position after updateWindow(), not before it, because painting may have scrolled the view.
+    const int before = std::exchange(scroll.y, now);
+    vxUpdateScrollBars(instance);  // the end of the rows may be known by now
     movePicture(instance, {0, before - scroll.y}, Pane::left);
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, scroll.y), 0);
 }
@@ -559,10 +561,10 @@ void vxOnHScroll(VX_INSTANCE& instance, WindowHandle from, int code, int positio
 }
 
 // Whether the next line would take the view more than a page away from where this step of the wheel began. The user
-// would then miss the rows in between. This can happen because rows out of view can be higher than those in view.
+// would then miss the rows in between. This can happen because rows out of view can be taller than those in view.
 //
 // Don't call this for the first line of a step. In a short window, a single group that only shows its totals can be
-// higher than the window. The function would then return true in each step, and the wheel could never scroll past this
+// taller than the window. The function would then return true in each step, and the wheel could never scroll past this
 // group.
 static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) {
     if (isLowerThanRow(instance)) return false;
@@ -571,8 +573,9 @@ static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) 
     if (std::abs(next - stepBegan) <= rows.pageHeight()) return false;
     const ScrollLimits& limits = windowState(instance).limits;
     if (isBack || limits.isLikely || limits.down - stepBegan > rows.seenHeight()) return true;
-    // The last position to which the view can scroll is at most a page away. If there are no more rows to retrieve, the
-    // view stops there, so the user can't miss a row.
+    // The last position to which the view can scroll is now at most a page below the beginning of this step. The view
+    // would stop there, so the user would miss no row. But if more rows are retrieved, this position moves further
+    // down, and the user could miss some.
     const bool hasMore = vxRetrieveMore(instance, MoreRows::thatWindowShows);
     checkPinned();
     return hasMore;

@@ -36,7 +36,7 @@ struct WindowState : WindowDelegates {
     // The window is being painted, or prepared for painting. Both can call the program.
     bool isPainted = false;
     bool isPaintDeferred = false;  // another painting has to wait until this one is over
-    int repeats = 0;               // how often the painting was repeated in a row; see Painting in procedure.cpp
+    int repeats = 0;               // the number of consecutive repeats of a painting; see Painting in procedure.cpp
     bool isClosing = false;
     int wheelRemainder = 0;
     WindowHandle pageTip = 0;  // shows the page number while the thumb is dragged in the preview

@@ -43,7 +43,7 @@ WindowHandle windowOf(const VX_INSTANCE& instance);
 // The style that was requested. It includes scroll bars that are hidden because there is nothing to scroll.
 std::uint32_t& styleOfReport(VX_INSTANCE& instance);
 bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits);  // whether the window has all of these styles
-bool isStoreOnly(VX_INSTANCE& instance);                   // whether the report has no window or a hidden one
+bool isStoreOnly(VX_INSTANCE& instance);                   // whether it has no window, or one with styleWithoutWindow
 
 std::intptr_t windowProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 // Handles a message to a report without a window. Only messages that call a function of the report work, see

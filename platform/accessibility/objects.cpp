@@ -382,7 +382,7 @@ AtkObject* BusObjects::objectFor(const AccessibleObject& given) {
     busObject(made).object = given;
     known_[given] = made;
     recent_.push_back(made);
-    // The object keeps a reference to its parent.
+    // The object keeps a reference to its parent, so the parent exists at least as long as the object.
     if (given) atk_object_set_parent(made, objectFor(tree.parentOf(given)));
     constexpr std::size_t maxRecent = 2000;
     while (recent_.size() > maxRecent) {

@@ -27,8 +27,8 @@ public:
     // BusObjects owns the bus object. It also calls letGo() for `given`, so callers must not do that.
     AtkObject* objectFor(const AccessibleObject& given);
     AtkObject* program() { return objectFor({}); }
-    // Forgets a window that has closed, with everything in it. If the window is shown again, it gets a new object on
-    // the bus.
+    // Forgets a window that has closed, with everything that it paints itself. If the window is shown again, it gets a
+    // new object on the bus.
     void removeWindow(std::uintptr_t window);
     void forget(AtkObject* gone);
 

@@ -223,7 +223,7 @@ private:
     }
 
     // Whether the new text was chosen from the list of the field while this list was closed, for example with an arrow
-    // key. If the text was typed, the caret is not at the beginning, and nothing is selected.
+    // key. If the text was typed, the caret is usually not at the beginning, and nothing is selected.
     static bool isChosen(const SaidText& before, const SaidText& now) {
         return before.text != now.text && (now.caret == 0 || now.end > now.start);
     }

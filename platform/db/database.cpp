@@ -112,8 +112,10 @@ DatabaseConnection& Database::readyConnection() {
 void Database::beginWork() {
     checkWork();
     // Some drivers drop the rows that are still to be fetched when a transaction begins. In this case, read these rows
-    // into memory first. Two kinds of requests need this with every driver: a paused request has to return the rows as
-    // they were before the next change, and the transaction of a procedure has to end before a new one begins.
+    // into memory first. With every driver, this is also necessary for two kinds of requests. A paused request has to
+    // return the rows as they were before the next change. And if a request has called a procedure in a transaction of
+    // its own, this transaction has to end before a new one begins. It can only end when all rows of the procedure have
+    // been read.
     const bool keepsRows = connection().keepsRowsAtBegin();
     for (OpenRequest* request : requests_)
         if (!keepsRows || request->isPaused || request->ownWork) request->keepRest();
@@ -349,8 +351,9 @@ bool Savepoint::takeBack(std::u16string_view table) {
     return !hasStayed;
 }
 
-// Keeps the changes since the savepoint. If the savepoint no longer exists, the database has rolled back the changes by
-// itself, unless a procedure has committed the work.
+// Keeps the changes since the savepoint. If the savepoint no longer exists, either a procedure has committed the
+// changes, or the database has rolled them back by itself. Throws an error unless it is certain that they were
+// committed.
 void Savepoint::keep() {
     if (isOpen_ && database_->commits_ == commitsBefore_) {
         try {

@@ -5,7 +5,7 @@
 // the last row. A DatabaseRequest is one statement. Several requests of a database can be open at the same time, each
 // with rows that are still to be fetched.
 //
-// Values are bound, not written into the SQL. If a statement has to contain a value, write it with literal() or
+// Values are usually bound, not written into the SQL. If a statement has to contain a value, write it with literal() or
 // literalForColumn(), which escape it.
 //
 // Failures are thrown as a DatabaseError. If a statement fails while it is executed or its rows are fetched, its
@@ -32,7 +32,8 @@ class DatabaseError : public std::exception {
 public:
     DatabaseError(int code, std::u16string_view text);
 
-    int code() const { return code_; }  // returns the code of the database, foundHere, or a code of the engine
+    // Returns the error code of the database or of the engine, or the constant `foundHere`.
+    int code() const { return code_; }
     const Text& text() const { return text_; }
     const char* what() const noexcept override { return plain_.c_str(); }  // returns text() in UTF-8
 
@@ -42,7 +43,7 @@ private:
     std::string plain_;
 };
 
-constexpr int foundHere = -2;  // the code of failures for which the database has none
+constexpr int foundHere = -2;  // the code of a DatabaseError for which the database has not reported a code
 
 // For the vendor "SQLite", `database` is the file. For "ODBC", `server` is the data source or a connection string. What
 // the vendor does not need may be empty. Driver parameters are name=value, separated by ";". With Literals=yes, values
@@ -71,7 +72,7 @@ struct ResultColumn {
     int digits = 0, scale = 0;  // the digits and decimal places of a decimal; `digits` is 0 if unlimited or unknown
     bool isIdentity = false, isNullable = true;
     bool keepsDates = false;  // a text that may be a date or time, because the database has no types for them
-    bool isGuessed = false;   // the database reports no type, so the type was taken from a value
+    bool isGuessed = false;   // the database reports no type, so the type is only a guess
 };
 
 // How the values of a result column are to be fetched.
@@ -81,9 +82,8 @@ struct ResultBinding {
     // For keys. Fetching fails if a number is so large that a double may have rounded it, because another row could
     // have the rounded key.
     bool isKey = false;
-    // For values that are later compared with the column, to find the row again. Decimals are rounded to exactly
-    // `scale` places. If a value was changed so much that the comparison would fail, RowBlock::unrounded has the
-    // original value.
+    // Rounds decimals to exactly `scale` places. If a value was rounded or converted, a condition that compares the
+    // column with the new value might not find the row. RowBlock::unrounded then has the original value.
     bool isRounded = false;
 };
 
@@ -99,7 +99,7 @@ struct DeclaredColumn {
 // The length that is reported for text columns without a limit.
 constexpr int unlimitedTextLength = 32766;
 
-// Whether values of a result column can be fetched as this type. If the column has no type of its own, any type is
+// Whether values of a result column may be fetched as this type. If the column has no type of its own, any type is
 // possible.
 bool canFetchAs(DatabaseType column, DatabaseType wanted);
 bool canFetchAs(const ResultColumn& column, DatabaseType wanted);
@@ -166,7 +166,7 @@ public:
     std::u16string literal(const DatabaseParameter& value) const;
     // Returns a literal for a value that is compared with a column or stored in it.
     std::u16string literalForColumn(const DatabaseParameter& value) const;
-    bool takesNulCharacters() const;  // whether texts in statements can contain zero characters
+    bool takesNulCharacters() const;  // whether texts in statements can contain NUL characters (U+0000)
     // Returns what to write before LIKE to search an expression. The spaces with which the database fills a column up
     // to its length are then not compared.
     std::u16string likeOperand(std::u16string_view expression) const;
@@ -221,13 +221,13 @@ private:
     void beginWork();
     void onWorkCommitted();  // Called when a procedure has committed the work. Later changes are new work.
     std::optional<WorkCounts> endsSinceCall();
-    // Called after a statement has succeeded. Notes that there are changes to commit, unless they can still be rolled
-    // back to a savepoint.
+    // Called after a statement has succeeded. Notes that there are changes to commit. Does nothing while a savepoint is
+    // open, because the changes can still be rolled back to it. Savepoint::keep() then notes them later.
     void keepWork();
-    void endEmptyWork();  // ends work that has changed nothing, because its locks may keep others waiting
+    void endEmptyWork();  // ends work without changes or savepoints, because its locks may keep others waiting
     void endFailedRead();
     bool hasLostWork();
-    void checkWork();  // throws if the work is lost
+    void checkWork();  // throws if the database has rolled back the transaction by itself
     void endWork(WorkEnd end);
     // Returns the first value in the result of a query. Null if the query is empty or finds no row.
     DatabaseValue firstValue(std::u16string_view query, const ResultBinding& binding);
@@ -239,7 +239,8 @@ private:
     int savepoints_ = 0;  // the number of open savepoints
     int commits_ = 0;     // the number of commits so far; each one ends all savepoints before it
     int changes_ = 0;     // the number of calls of beginWork(), which precedes each change
-    // How often transactions had begun and ended before the first procedure that was called while a savepoint was open.
+    // Set by the first callProcedure() after a savepoint was opened: how many transactions had begun and ended before
+    // this call.
     std::optional<WorkCounts> endsBefore_;
     bool isComputing_ = false;
     // Whether disconnect() or rollBack() was called while a request was waiting for the database.
@@ -291,11 +292,12 @@ public:
     // procedureCall() recognizes (sql_text.h).
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
     // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If the database does
-    // not report this, returns how many rows the procedure has returned, or 1 if that is not known either.
+    // not report this, returns how many rows the last result of the procedure has, or 1 if that is not known either. In
+    // some databases, a function can change something and return no row. The result is then 1, too.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
     // Describes a statement that was prepared only for this purpose. If the database does not report the type of a
-    // column, executes the statement, and takes the type from a value. A column without any value becomes a text.
+    // column, executes the statement, and takes the type from a value if possible. Otherwise the column becomes a text.
     std::vector<ResultColumn> describeFully();
 
     // Executes a statement for many rows: call add() for each row, then flush(). For each call of add(), flush()

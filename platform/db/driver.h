@@ -30,8 +30,8 @@ public:
     virtual std::vector<std::int64_t> flush() = 0;
 
     // Sets a function that is called every few milliseconds while execute() and fetch() wait for the database. It must
-    // not throw. If it returns false, the statement is cancelled, and execute() or fetch() throws an error. An empty
-    // function ends the calls.
+    // not throw. If it returns false, the statement is cancelled, and execute() or fetch() usually throws an error. An
+    // empty function ends the calls.
     virtual void setWaitCallback(std::function<bool()> mayGoOn) = 0;
     virtual bool fetchesManyAtOnce() const { return false; }  // whether waiting for one row takes as long as for many
 
@@ -70,7 +70,8 @@ public:
     virtual bool keepsRowsAfter(WorkEnd end) const = 0;  // whether the rows survive the end of the transaction
     // Whether the rows can still be fetched after a new transaction has begun.
     virtual bool keepsRowsAtBegin() const { return true; }
-    virtual bool hasSeveralResults() const = 0;  // whether several statements can have rows to be fetched
+    // Whether several statements can have rows to be fetched at the same time.
+    virtual bool hasSeveralResults() const = 0;
     // Whether rows that are still to be fetched keep other connections from committing.
     virtual bool readersBlockCommits() const = 0;
 
@@ -111,8 +112,8 @@ public:
     // Whether an INSERT of one row can end with RETURNING and these columns. Some databases only show this when the
     // INSERT is prepared. For these, the result is true.
     virtual bool returnsInserted(const std::vector<std::u16string>& table, std::span<const std::u16string> columns) = 0;
-    // Returns the select for the automatic number of the last inserted row, for an INSERT without RETURNING. The select
-    // is empty, or returns no row, if there is no such number.
+    // Returns the select for the automatic number of the last inserted row, for an INSERT without RETURNING. If there
+    // is no such number, the select is empty, or returns no row or null.
     virtual std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) = 0;
     // Returns the select for the automatic number if an INSERT with RETURNING has returned no row, because a trigger
     // has put the row into another table.

@@ -38,8 +38,8 @@ bool isWrittenAsHere(const RowBlock& rows, int column, DatabaseType type, std::s
     const bool isMoment = type == DatabaseType::date || type == DatabaseType::time || type == DatabaseType::datetime;
     if (!isMoment) return false;
     const VX_DATETIME& value = rows.values<VX_DATETIME>(column)[rows.rowCount()];
-    // A report adds midnight to a date without a time, and drops a time without a date. So the value would no longer be
-    // written like the text in the database.
+    // In a datetime column, a report adds midnight to a date without a time, and drops a time without a date. So the
+    // value would no longer be written like the text in the database.
     const bool isWhole = type != DatabaseType::datetime || (hasDate(value) && hasTime(value));
     return isWhole && dateTimeText(value, type) == text;
 }

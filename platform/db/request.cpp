@@ -414,8 +414,8 @@ std::vector<DatabaseValue> DatabaseRequest::insert(std::u16string_view sql,
         number = database.firstValue(connection.identityQuery(table, name), binding);
         return values;
     }
-    // The INSERT has returned no row, because a trigger has put the new row into another table. The following select
-    // fails if the trigger has not used the sequence of `table`. Then there is no number.
+    // The INSERT has returned no row, probably because a trigger has put the new row into another table. The following
+    // select fails if this connection has not used the sequence of `table` yet. Then there is no number.
     const std::optional<DatabaseError> failureBefore = database.lastFailure();
     try {
         number = database.firstValue(connection.movedIdentityQuery(table, name), binding);

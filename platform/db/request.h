@@ -13,9 +13,9 @@
 #include <vector>
 
 // Protects the changes in the current transaction while a statement is executed. In some databases, one failure makes
-// the whole transaction useless, so each statement gets a savepoint there. `isCovered` is true if the caller has
-// already set a savepoint to which it will roll back. If the transaction still contains no changes afterwards, the
-// destructor ends it, because its locks could keep other connections waiting.
+// the whole transaction useless, so each statement gets a savepoint there. `isCovered` is true if the caller rolls back
+// after a failure anyway, for example to a savepoint of its own. If the transaction still contains no changes
+// afterwards and no savepoint is open, the destructor ends it, because its locks could keep other connections waiting.
 class KeptWork {
 public:
     explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {
@@ -67,8 +67,8 @@ struct OpenRequest {
     void readNext(RowBlock& rows);
     bool keepBlock();
     void keepRest();  // reads all rows that are left into memory, so that the statement no longer needs the database
-    // Keeps the rows that can still be read if the driver has dropped some. After the last of them, fetch() throws an
-    // error.
+    // Called if the driver has dropped some of the rows that were still to be fetched. Reads the remaining ones into
+    // memory. After the last of them, fetch() throws an error.
     void loseRest();
     bool pause();
     void goOn();

@@ -1,7 +1,7 @@
 // A block of rows from a database. Each column is an array, and all texts are in the same memory.
 //
-// The value of a text is its offset in that memory, in UTF-16 units. Two units contain the length of the text, and its
-// characters follow.
+// The array of a text column contains the position of each text in that memory, counted in UTF-16 units. At this
+// position, two units contain the length of the text. Its characters follow.
 #pragma once
 
 #include "orvex/values.h"
@@ -92,7 +92,7 @@ public:
 
     DatabaseValue value(int column, int row) const;  // returns a single value; slower than values()
 
-    // The following members are for drivers, which use them to put rows into the block.
+    // The following members are mainly for drivers, which use them to put rows into the block.
     struct Column {
         DatabaseType type = DatabaseType::unknown;
         std::unique_ptr<bool[]> nulls;

@@ -65,7 +65,7 @@ public:
         return value;
     }
 
-    void skipGroup() {  // skips everything up to the closing parenthesis; call it after the opening one
+    void skipGroup() {  // skips everything up to and including the closing ")"; call it after the opening one
         for (int depth = 1; depth > 0;) {
             const char16_t sign = next();
             if (sign == u'\0') fail(u"\")\"");
@@ -129,7 +129,7 @@ private:
         return sql;
     }
 
-    // Converts one select to SQL. Some of its clauses, such as ORDER, follow after the closing parenthesis.
+    // Converts one select to SQL. Some of its clauses, such as ORDER, can follow after the closing parenthesis.
     std::u16string convertSelect() {
         if (!reader_.acceptWord(opening)) reader_.fail(opening);
         reader_.take(u'(');

@@ -4,8 +4,8 @@
 //              WHERE(EXP1="orders.id" OP=">" EXP2="10" LOGIC="and") WHERE(EXP1="price" OP="<" EXP2="5"))
 //     ORDER(NAME="orders.id" ASC=yes)
 //
-// Names are written as in the database, and are quoted in the SQL. Expressions are SQL and stay as they are. In quoted
-// texts, "~" is written before a quotation mark or a tilde.
+// Names are written as in the database, and are quoted in the SQL if necessary. Expressions are SQL and stay as they
+// are. In quoted texts, "~" is written before a quotation mark or a tilde.
 #pragma once
 
 #include <string>

@@ -65,7 +65,7 @@ bool hasPlaceholders(std::u16string_view sql);  // whether there is a "?" for a 
 // Returns the first statement, without its ";" and without comments after it.
 std::u16string_view oneStatement(std::u16string_view sql);
 
-// Replaces line breaks with spaces, except after comments that end with the line, and in literals and names.
+// Replaces line breaks with spaces, except beside comments that end with the line, and in literals and names.
 std::u16string onOneLine(std::u16string_view sql);
 
 // A call of a stored procedure: "exec NAME …", "execute NAME …" or "use proc NAME …". A number at the start chooses the
@@ -77,7 +77,7 @@ struct ProcedureCall {
 std::optional<ProcedureCall> procedureCall(std::u16string_view text);
 
 // Whether the text ends with a name without quotes, so that digits after it complete the name: "sales" and 2024 become
-// "sales2024". Returns false if the last word needs something after it, such as WHERE or TOP.
+// "sales2024". Returns false if the last word is a keyword that needs something after it, such as WHERE or TOP.
 bool endsWithName(std::u16string_view sql);
 
 // Returns the parts of a dotted name without their quotes, or std::nullopt if the text is not a name.

@@ -9,8 +9,7 @@
 
 namespace {
 
-// The open connections, by their handles. Threads work with connections of their own, and have only this list in
-// common.
+// The open connections, by their handles. Threads work with connections of their own, but share this list.
 struct Registry {
     std::mutex lock;
     VX_HANDLE last = 0;

@@ -38,5 +38,5 @@ void listenToServer();
 // Returns the key in an event of the server, with the codes and names that the whole desktop uses. Returns std::nullopt
 // for other events.
 std::optional<RawKeyEvent> keyOfServer(const SDL_Event& event);
-// Returns when a mouse button was pressed, by the clock of the server, or 0 for other events.
+// Returns when a mouse button was pressed, by the clock of the X server, or 0 for other events.
 std::uint32_t pressTimeOfServer(const SDL_Event& event);

@@ -7,8 +7,8 @@ namespace {
 
 constexpr std::uint32_t whole = 256;
 
-// In one direction, the two pixels of the picture from which a pixel of the screen (a dot) is mixed. They are
-// neighbours, or the same pixel twice.
+// The two columns of the picture from which a column of pixels on the screen (dots) is mixed. They are neighbours, or
+// the same column twice. The rows of the picture are mixed in the same way.
 struct Place {
     int first = 0, second = 0;
     std::uint32_t share = 0;  // how much the second pixel counts, from 0 to `whole`

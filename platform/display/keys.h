@@ -9,7 +9,7 @@
 std::string utf8(std::u16string_view text);
 std::u16string utf16(const char* text);
 
-int keyOf(const SDL_Keysym& pressed);  // a VirtualKey, 0 for none
+int keyOf(const SDL_Keysym& pressed);  // the code of the key, such as keyEnter; 0 for none
 SDL_Keysym withoutNumLock(SDL_Keysym key);
 // Returns the characters of a key for which SDL sends no text, such as Enter or Ctrl+C. Also returns the text that a
 // key types together with the left Alt key, except a space. Returns an empty text for all other keys.

@@ -208,7 +208,7 @@ private:
     int pixelAt(int dot) const { return static_cast<int>(std::floor(dot / scale_)); }
 
     // Makes a window smaller if it does not fit on the screen with its frame. Otherwise its title bar could be out of
-    // reach. Programs know neither the size of the screen nor that of the frame.
+    // reach. Programs usually know neither the size of the screen nor that of the frame.
     static void fitOnScreen(SDL_Window* window) {
         SDL_Rect screen;
         int width = 0, height = 0, top = 0, left = 0;
@@ -326,7 +326,8 @@ private:
                 break;
             case SDL_KEYDOWN:
                 modifiers_ = event.key.keysym.mod;
-                // The text that typed() has to ignore would have come before this key, so don't wait for it any longer.
+                // If the text that typed() has to ignore has not come before this key, it will not come at all. So stop
+                // waiting for it.
                 typedAlready_.clear();
                 if (isTaken(event.key)) break;
                 input_.key(withKeys(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), true,
@@ -437,8 +438,8 @@ private:
 
 extern "C" __attribute__((visibility("default"))) Display* orvexMakeDisplay(const DisplayInput& input) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    // Use X11, because only there can SDL put a drop-down list beside its field. Wayland desktops have an X server,
-    // too. This overrides the user's own choice, which may be meant for games.
+    // Use X11, because only there can SDL put a drop-down list beside its field. Wayland desktops usually have an X
+    // server, too. This overrides the user's own choice, which may be meant for games.
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
     // The click that brings a window to the front also reaches its control.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");

@@ -42,8 +42,8 @@ Look fieldLook(const ControlState& state) {
     return {frame, off ? between(window, systemColor(colorButtonFace)) : window};
 }
 
-// The colours of a check box or radio button. Unless its state is `off`, it is filled with the accent colour, or with
-// grey if it is disabled.
+// The colours of a check box or radio button. Unless its state is `off`, it is filled with the accent colour (darker
+// under the mouse), or with grey if it is disabled.
 Look markLook(const ControlState& state) {
     Look look = fieldLook(state);
     if (state.check == CheckState::off) return look;

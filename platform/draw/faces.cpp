@@ -20,8 +20,8 @@
 namespace {
 
 // Replacements for faces that are not installed. They have the same widths as the faces that definitions ask for. The
-// system's own search for a similar font is not used, because the lines of a report must break at the same words on
-// every machine.
+// system's own search for a similar font is only used if the replacement is missing, too, because the lines of a report
+// must break at the same words on every machine.
 struct Replacement {
     std::string_view name;  // in lower case
     const char* family;
@@ -31,7 +31,7 @@ constexpr Replacement replacements[] = {
 // The narrow style of this family replaces all other missing faces, such as Tahoma.
 constexpr const char* narrowFamily = "DejaVu Sans";
 
-// The names of all installed families, or only those that match `name`.
+// The names of all installed families that can be scaled, or only those that match `name`.
 std::vector<std::string> familiesCalled(const char* name = nullptr) {
     FcPattern* const wanted = FcPatternCreate();
     if (name) FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(name));

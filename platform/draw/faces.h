@@ -31,8 +31,8 @@ struct FontFile {
 FT_FaceRec_* openFontFile(const FontFile& origin);  // returns null if the file can't be read
 void closeFontFile(FT_FaceRec_* file);
 
-// One face of a font file. Threads may share it: after the file has been read, only caches change, which are safe to
-// share.
+// One face of a font file. Threads may share it. After the file has been read, only two things change: caches, which
+// are safe to share, and the font size of file(), which glyph_pictures.cpp protects with a lock.
 class Face {
 public:
     Face(const FaceStyle& style, bool bold, bool italic);

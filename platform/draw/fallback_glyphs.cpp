@@ -38,7 +38,8 @@ const Face* faceFrom(const Face& replaced, const FontFile& origin) {
 }
 
 Face::FallbackGlyph find(const Face& replaced, char16_t sign) {
-    // Put an ideograph before the character, because punctuation gets the font of the character before it.
+    // Chinese and Japanese punctuation should come from a font for ideographs. Punctuation gets the font of the
+    // character before it, so put an ideograph there.
     constexpr char16_t one = 0x4E00;
     const char16_t text[] = {one, sign};
     Face::FallbackGlyph found;

@@ -1,10 +1,10 @@
 // Fonts, and functions to measure and draw text.
 //
 // A text has the same width on the screen, in the preview and on paper, relative to its font. This is because the same
-// faces are used everywhere, and positions are fractions of a pixel that grow exactly with the height of the font. Only
-// the total width is rounded, up to whole pixels. So don't round the height of a font either: ten points at 96 dots per
-// inch are 13.33 pixels. FontDescription::height is then -13.33, because a positive number would be the height of the
-// whole line.
+// faces are used everywhere, and positions are fractions of a pixel that grow exactly with the height of the font.
+// Measuring rounds only the total width, up to whole pixels. So don't round the height of a font either: ten points at
+// 96 dots per inch are 13.33 pixels. FontDescription::height is then -13.33, because a positive number would be the
+// height of the whole line.
 #pragma once
 
 #include "platform/draw/colors.h"
@@ -96,12 +96,13 @@ enum TextFormat : unsigned {
 
 // Draws one line, with its top left corner at `corner`.
 void drawLine(DeviceContext& device, Point corner, std::u16string_view line);
-// Draws or measures a text, and returns its height. Lines break at the same positions in both cases.
+// Draws a text, or only measures it if `format` has textMeasureOnly. Returns its height. Lines break at the same
+// positions in both cases.
 int drawText(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format);
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format);
 
 // Describes how a text is laid out on another device, such as the printer, if it is drawn smaller or larger here, as in
-// the preview. If the text were laid out in whole pixels of this device, its lines would break at other words and be
+// the preview. If the text were laid out in whole pixels of this device, its lines could break at other words and be
 // further apart.
 struct LaidOutText {
     FontHandle font;        // font on the other device; null if the text is laid out for this one
@@ -115,8 +116,8 @@ struct LaidOutText {
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format,
              const LaidOutText& laidOut);
 
-// A text without its mnemonics, and the index of the character that the last one underlines. "&File" becomes "File",
-// and "A&&B" becomes "A&B".
+// A text without the "&" before its mnemonics, and the index of the character that the last "&" underlines. "&File"
+// becomes "File", and "A&&B" becomes "A&B".
 struct MnemonicText {
     std::u16string text;
     std::size_t underlined = std::u16string::npos;

@@ -40,7 +40,8 @@ long sixtyFourths(double pixels) { return std::lround(pixels * 64); }
 GlyphPicture drawGlyph(const FaceFont& font, const PlacedGlyph& glyph, int place) {
     const FT_Face file = glyph.face.file();
     GlyphPicture picture;
-    // This kind of hinting only moves parts of letters up or down, so letters keep the widths that were measured.
+    // FT_LOAD_TARGET_LIGHT selects a kind of hinting that only moves parts of letters up or down. So letters keep the
+    // widths that were measured.
     if (FT_Set_Char_Size(file, sixtyFourths(font.size * font.stretch), sixtyFourths(font.size), 72, 72) != 0 ||
         FT_Load_Glyph(file, glyph.number, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0 ||
         file->glyph->format != FT_GLYPH_FORMAT_OUTLINE)

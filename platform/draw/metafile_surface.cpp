@@ -280,9 +280,9 @@ void MetafileSurface::paint(const Region& clip, const PaintedShape& shape) {
     });
 }
 
-// Writes a line as text, or draws its letters as outlines. Programs that open the file may have other fonts, or none
-// for this script. So only characters that are drawn side by side, in the order of the text, are written as text. In
-// the old format, the code page must have them, too.
+// Writes a line as text, or draws its letters. Programs that open the file may have other fonts, or none for this
+// script. So only characters that are drawn side by side, in the order of the text, are written as text. In the old
+// format, the code page must have them, too.
 void MetafileSurface::write(const Region& clip, const TextLine& line) {
     if (line.text.empty()) return;
     const bool isText = !line.shaped && (kind_ == MetafileKind::enhanced || encodeText(line.text).complete);
@@ -336,8 +336,8 @@ void MetafileSurface::writeCharacters(const TextLine& line) {
     add(drawCharacters, content);
 }
 
-// Draws letters as outlines, or as pictures if they have colours of their own. Outlines use a finer grid, because whole
-// pixels are too coarse for them.
+// Draws letters as outlines, or as pictures if they have colours of their own. Whole pixels are too coarse for
+// outlines, so these use a finer grid if the size of the metafile allows it.
 void MetafileSurface::drawLetters(const Region& clip, const TextLine& line) {
     constexpr int finest = 16;
     const auto [width, height] = traits_.size;

@@ -1,6 +1,6 @@
 // Draws a metafile: a picture made of drawing commands, which office programs can scale and take apart. Most texts are
-// stored as text. The outlines of the letters are stored instead if the text needs the shaper (shaper.h) or, in the old
-// format, if the code page lacks one of the characters.
+// stored as text. Outlines or pictures of the letters are stored instead if the text needs the shaper (shaper.h) or, in
+// the old format, if the code page lacks one of the characters.
 #pragma once
 
 #include "platform/draw/surface.h"

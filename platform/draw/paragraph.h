@@ -76,9 +76,9 @@ public:
         double width;
         bool endsInHyphen = false;  // a word is broken here, so a hyphen has to be drawn
     };
-    // Breaks the paragraph into lines: after spaces and soft hyphens, and within text of scripts that have no spaces
-    // between words. Words of other scripts are not broken elsewhere, even if they are wider than `room`. If `tabWidth`
-    // is not 0, tabs lead to columns of this width.
+    // Breaks the paragraph into lines: after spaces, tabs, soft hyphens and zero-width spaces, beside emoji, and within
+    // text of scripts such as Chinese, Korean and Thai. Otherwise words stay whole, even if they are wider than `room`.
+    // If `tabWidth` is not 0, tab stops are this far apart.
     std::vector<Line> linesIn(double room, double tabWidth = 0) const;
     static double nextTab(double x, double tabWidth);
     static constexpr std::u16string_view hyphenSign = u"-";

@@ -1,4 +1,4 @@
-// A surface that writes what is drawn into a new PDF file. Texts stay text, so they can be selected, copied and
+// A surface that writes what is drawn into a new PDF file. Texts usually stay text, so they can be selected, copied and
 // searched.
 #pragma once
 

@@ -27,8 +27,8 @@ struct PaintedShape {
     PaintedShape movedBy(Point by) const;
 };
 
-// The lengths of dashes and gaps in turn, in dots of `PaintedShape::patternPixel` pixels. Empty if the pen has no
-// pattern.
+// Returns the lengths of the dashes and gaps of a pen in turn. Their unit is `PaintedShape::patternPixel` pixels. The
+// result is empty if the pen has no pattern.
 std::span<const int> dashesOf(PenStyle style);
 
 class ShapedText;

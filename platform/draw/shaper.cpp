@@ -23,7 +23,7 @@ struct Unref {
     void operator()(Object* object) const { g_object_unref(object); }
 };
 
-// Replaces control characters by zero-width spaces.
+// Replaces control characters by zero-width spaces, so that all other characters keep their positions.
 std::u16string withoutControls(std::u16string_view text) {
     std::u16string visible(text);
     std::ranges::replace_if(visible, isControl, u'\u200B');

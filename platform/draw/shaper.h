@@ -75,7 +75,7 @@ void forEachRun(const TextLine& line, const std::function<void(const ShapedText:
 // Whether the glyphs of a font are pictures with colours of their own
 bool isColored(_PangoFont* font);
 // The file with the outlines of a font. std::nullopt if the glyphs are pictures, or if the outlines are changed, for
-// example to make them bolder.
+// example to make them bolder. Outlines that are only slanted count as unchanged.
 std::optional<FontFile> fileOf(_PangoFont* font);
 double slantOf(_PangoFont* font);  // how far letters lean if the font has no italic face, as a fraction of their height
 

@@ -255,8 +255,9 @@ void addStroke(std::vector<std::vector<Point>>& to, const std::vector<std::pair<
     }
 }
 
-// The distance from the edge of the box to the middle of the pen. Half of a wide pen is outside the box, unless its
-// style is `insideFrame`.
+// Returns the distance from the edge of the box to the middle of the line that the pen draws. With the style
+// `insideFrame`, the whole line is inside the box. Otherwise its middle is on the outermost pixels of the box, which is
+// half a pixel from the edge, and about half of a wide line is outside.
 double insetOf(const PaintedShape& shape) {
     if (shape.pen.style == PenStyle::none) return 0;
     return shape.pen.style == PenStyle::insideFrame ? shape.pen.width / 2.0 : 0.5;

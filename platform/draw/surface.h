@@ -140,8 +140,8 @@ struct Pen {
 };
 constexpr Pen noPen = {PenStyle::none};
 
-// `dots` sets every second pixel. Hatches and dots leave gaps, which show the background colour if the device context
-// is opaque.
+// `dots` sets every second pixel, or larger dots on fine devices. Hatches and dots leave gaps, which show the
+// background colour if the device context is opaque.
 enum class BrushStyle : std::uint8_t {
     solid,
     none,
@@ -214,8 +214,8 @@ public:
     void fill(const Rect& area);  // with the brush
     void fill(const Region& region, Color color);
 
-    // These shapes are outlined with the pen and filled with the brush. Without a pen, a rectangle is one column and
-    // one row smaller.
+    // These shapes are outlined with the pen and filled with the brush. Without a pen, a rectangle is filled except for
+    // its rightmost column and its lowest row of pixels.
     void rectangle(const Rect& box);
     void roundRectangle(const Rect& box, Size cornerEllipse);
     void ellipse(const Rect& box);

@@ -7,6 +7,7 @@
 #include <cstddef>
 #include <vector>
 
-// Converts a template to an ordinary document. Returns the bytes unchanged if they are not a template, or if they can't
-// be converted.
+// Converts a template for text documents, spreadsheets, presentations or drawings to an ordinary document. `bytes` is
+// the content of its file, in the OpenDocument or Office Open XML format. Returns the bytes unchanged if they are not
+// such a template, or if they can't be converted.
 std::vector<std::byte> documentFromTemplate(std::vector<std::byte> bytes);

@@ -15,7 +15,8 @@ std::unique_ptr<EncodedFile> EncodedFile::replace(const std::string& path, Encod
 }
 
 bool EncodedFile::write(std::u16string_view text) {
-    // The size of a piece in characters. For larger pieces, new memory would be requested from the system each time.
+    // Encode and write the text as soon as this many characters are waiting. With a larger number, the program would
+    // have to request new memory from the system for each piece of text.
     constexpr std::size_t enough = 1 << 14;
     while (works_ && waiting_.size() + text.size() >= enough) {
         std::size_t size = std::min(text.size(), enough);

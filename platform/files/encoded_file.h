@@ -25,6 +25,7 @@ private:
 
     std::unique_ptr<OutputFile> file_;
     const Encoding encoding_;
-    std::u16string waiting_;  // text that is not encoded yet, because larger pieces take less time
+    // Text to be encoded later, because a few large pieces take less time than many small ones.
+    std::u16string waiting_;
     bool works_ = true, isComplete_ = true;
 };

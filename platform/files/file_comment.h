@@ -5,4 +5,6 @@
 
 #include <string>
 
-Text commentOf(const std::string& path);  // empty if there is none
+// Returns the comment of the user about this file. The text is empty if there is none, or if it has more than 4096
+// bytes.
+Text commentOf(const std::string& path);

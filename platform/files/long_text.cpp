@@ -4,7 +4,8 @@
 #include <utility>
 
 void LongText::add(std::u16string& gathered) {
-    // The size of a piece in characters. For larger pieces, new memory would be requested from the system each time.
+    // Write the text to the file as soon as it has this many characters. With a larger number, the program would have
+    // to request new memory from the system for each piece of text.
     constexpr std::size_t much = 1 << 15;
     if (gathered.size() < much || isFull_) return;
     if (!file_) file_.emplace();

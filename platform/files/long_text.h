@@ -12,8 +12,9 @@
 
 class LongText {
 public:
-    // add() moves the text in `gathered` to the file if it is long enough. Otherwise it leaves the text there for the
-    // next call. addLast() takes the rest. A surrogate pair must not be divided between two calls.
+    // add() moves the text in `gathered` to a temporary file if it is long enough. Otherwise, or if the file can't be
+    // written, the text stays in `gathered` for the next call. addLast() takes the rest. A surrogate pair must not be
+    // divided between two calls.
     void add(std::u16string& gathered);
     void addLast(std::u16string& gathered);
 

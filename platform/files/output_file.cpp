@@ -76,7 +76,9 @@ std::optional<std::string> fileBehind(const std::string& path) {
         std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(number), error);
     close(number);
     if (error) return std::nullopt;
-    if (leadsNowhere) std::filesystem::remove(behind, error);  // the file was only made to find its name
+    // The link leads to a file that did not exist. The file was created above only to find its path, so remove it
+    // again.
+    if (leadsNowhere) std::filesystem::remove(behind, error);
     return behind.string();
 }
 
@@ -169,7 +171,7 @@ bool OutputFile::write(std::span<const std::byte> bytes) {
 bool OutputFile::finish() {
     const bool isReplaced = written_ != wanted_, waits = isReplaced && kept_ == Kept::onDisk;
     bool isWritten = std::ferror(file_) == 0 && (std::fflush(file_) == 0 || noteFailure());
-    // Replace the old file only when the new one is on the disk.
+    // Replace the old file only when the new one is on the disk, unless the caller does not need that.
     if (isWritten && waits) isWritten = fsync(fileno(file_)) == 0 || noteFailure();
     isWritten &= std::fclose(std::exchange(file_, nullptr)) == 0 || noteFailure();
     if (isWritten && isReplaced) isWritten = std::rename(written_.c_str(), wanted_.c_str()) == 0 || noteFailure();

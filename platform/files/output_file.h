@@ -9,7 +9,7 @@
 #include <string>
 #include <system_error>
 
-// Returns why this thread could not write its last file, and forgets the reason. For callers that only know that
+// Returns why this thread last failed to write a file, and forgets the reason. For callers that only know that
 // something has failed.
 std::error_code takeOutputFailure();
 

@@ -26,7 +26,8 @@ void removeFolder(const std::string& folder) {
 }
 
 // The PrivateFile objects of this process. When the process ends, their files are removed, unless another program has
-// changed them or has them open. If the process has forked, the copy must not remove them.
+// them open, or has made changes that takeChanged() has not returned. If the process has forked, the copy must not
+// remove them.
 struct OpenFiles {
     ~OpenFiles() {
         if (getpid() != process) return;

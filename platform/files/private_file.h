@@ -1,7 +1,7 @@
 // A copy of a document for another program, in a folder that only the user can read. The destructor removes the copy,
 // unless keep() was called. If the object still exists when the process ends, the copy is removed then, unless another
-// program has changed it or has it open. If a process was killed, a later process removes its copies, with the same two
-// exceptions.
+// program has it open, or has made changes that takeChanged() has not returned. A later process removes copies that
+// were left, for example by a killed process, unless another program has changed them or has them open.
 #pragma once
 
 #include <cstddef>

@@ -33,7 +33,7 @@ std::vector<std::byte> inkBytes(const Ink& ink);
 std::optional<Ink> readInk(std::span<const std::byte> bytes);
 
 // Erase at a point, with an eraser of this size. eraseStrokes() removes all strokes that it touches, and eraseParts()
-// only the parts under it. Both return whether anything was erased.
+// only the parts under it. Both return whether the eraser touched a stroke.
 bool eraseStrokes(Ink& ink, InkPoint at, float size);
 bool eraseParts(Ink& ink, InkPoint at, float size);
 

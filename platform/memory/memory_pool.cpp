@@ -4,10 +4,11 @@
 
 #include <atomic>
 
-// The piece is freed when `uses` reaches 0. Threads share this counter, and take() would be slower if it changed it. So
-// the pool itself counts the objects that it takes from the piece (`taken_`). Meanwhile, `uses` is the large number
-// `mine`, minus 1 for each object that was freed. When the pool no longer needs the piece, it subtracts `mine` and adds
-// `taken_`. From then on, `uses` is the number of objects that were not freed yet.
+// The piece is freed when `uses` reaches 0. Changing `uses` is slow, because several threads share it. So
+// MemoryPool::take() leaves it alone, and counts the objects that it takes from the piece in MemoryPool::taken_.
+// Meanwhile, `uses` is the large number `mine`, minus 1 for each object that was freed. When the pool no longer needs
+// the piece, it subtracts `mine` and adds `taken_`. From then on, `uses` is the number of objects that were not freed
+// yet.
 struct MemoryPool::Piece {
     static constexpr std::uint32_t mine = 1u << 30;
 

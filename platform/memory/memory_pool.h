@@ -18,8 +18,8 @@ public:
     MemoryPool& operator=(const MemoryPool&) = delete;
     ~MemoryPool() { leavePiece(); }
 
-    // Returns memory for an object, aligned to 8 bytes and filled with zeros. Returns null for large objects, and until
-    // a total of about 1 MB was requested from the pool. Use ordinary memory then.
+    // Returns memory for an object, aligned to 8 bytes and filled with zeros. Can return null for large objects, and
+    // returns null until a total of about 1 MB was requested from the pool. Use ordinary memory then.
     void* take(std::size_t bytes) {
         bytes = (bytes + 7) & ~std::size_t{7};
         if (bytes > left_) return takeElsewhere(bytes);

@@ -12,8 +12,8 @@
 
 namespace {
 
-// Limits for pictures. No picture on a page needs to be larger, and every machine has enough memory for one of this
-// size.
+// Limits for pictures. No picture on a page needs to be larger, and ordinary machines have enough memory for one of
+// this size.
 constexpr std::size_t largestFile = 128 << 20;
 constexpr long long maxPixels = 64 << 20;
 constexpr int longestSide = 32767;

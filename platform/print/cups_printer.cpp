@@ -16,7 +16,7 @@
 
 namespace {
 
-// The options of a print job, with the standard names for them
+// The options of a print job. Their names and values are those of CUPS.
 class Options {
 public:
     Options() = default;
@@ -227,8 +227,9 @@ public:
     Text refusal() const override { return refusal_; }
 
 private:
-    // The settings of the whole job, which can only have one paper. The reports in a document can have different
-    // settings. If a setting is not the same for all pages, the last report decides.
+    // Returns the settings of the whole job. The reports in a document can have different settings, but a job has only
+    // one value for each setting, such as the paper size. If a setting is not the same for all pages, the last report
+    // decides.
     PrinterSettings settingsOfJob() const {
         const PrinterSettings& first = ofPages_.front();
         const auto isCommon = [&](auto fact) {

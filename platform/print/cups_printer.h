@@ -1,4 +1,4 @@
-// The printers of the print service (CUPS).
+// Prints with CUPS, the print service of the system, which may run on another machine.
 #pragma once
 
 #include "platform/print/print.h"

@@ -12,7 +12,8 @@ public:
         all.insert(all.begin(), pdf());
         return all;
     }
-    // Finds a printer. The print service may be on another machine, so it is not asked for the PDF printer.
+    // Finds a printer. The PDF printer is found without asking the print service, which may be on another machine and
+    // take long to answer.
     std::optional<PrinterDescription> find(std::u16string_view name) const override {
         if (name == pdfPrinterName) return pdf();
         if (!name.empty()) return PrintSystem::find(name);

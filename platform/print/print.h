@@ -20,8 +20,8 @@
 #include <string_view>
 #include <vector>
 
-// The settings of a print job. Definitions of reports contain the same codes. Settings without a value stay as they are
-// on the printer.
+// The settings of a print job. Their numbers, such as 2 for landscape, are the same as in definitions of reports.
+// Settings without a value stay as they are on the printer.
 struct PrinterSettings {
     std::optional<int> orientation;  // 1 portrait, 2 landscape
     std::optional<int> paper;        // see findPaper(); 256 if only length and width are known
@@ -36,7 +36,9 @@ struct PrinterSettings {
     std::optional<int> duplex;   // 1 for one side; 2 and 3 for both sides, turned over the long or the short edge
     std::optional<bool> collate;
 
-    void takeFrom(const PrinterSettings& other);  // copies settings that have a value; a new paper clears the old size
+    // Copies the settings of `other` that have a value. If `other` has a paper, first clears paperLength and paperWidth
+    // here, because they belong to the old paper.
+    void takeFrom(const PrinterSettings& other);
     friend bool operator==(const PrinterSettings&, const PrinterSettings&) = default;
 };
 

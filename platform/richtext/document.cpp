@@ -96,7 +96,6 @@ Document::Document(std::u16string_view text, const CharacterStyle& letters, cons
         const std::size_t end = std::min(text.find_first_of(u"\r\n", start), text.size());
         Paragraph paragraph = {.style = style, .end = letters};
         std::u16string line(text.substr(start, end - start));
-        // Remove the character that represents objects, and all control characters except tabs.
         std::erase_if(line, [](char16_t unit) { return unit == objectCharacter || (unit < u' ' && unit != u'\t'); });
         appendRun(paragraph, line, letters);
         paragraphs_.push_back(std::make_shared<Paragraph>(std::move(paragraph)));
@@ -219,9 +218,9 @@ DocumentPlace Document::replace(DocumentRange range, const Document& given) {
 }
 
 // Returns this document as it can be inserted into a paragraph. If the paragraph is in a table cell, all of the text
-// becomes a part of the cell. Otherwise empty paragraphs are added to keep tables apart from the text around them. If
-// this document ends with a table, one is added after it. If it begins with a table and is inserted after other text
-// (`isBehindText`), one is added before it.
+// becomes a part of the cell. Otherwise an empty paragraph has to be between a table and the text around it. Such a
+// paragraph is added at the end if this document ends with a table. It is added at the beginning if this document
+// begins with a table and is inserted after other text (`isBehindText`).
 Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
     Document fitted = *this;
     if (place.cell.row) {
@@ -235,7 +234,7 @@ Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
 }
 
 // Deletes a range that covers several table cells, or that begins or ends in a table. Table rows that are selected as a
-// whole are removed. Other rows keep their cells.
+// whole are removed, unless the range is within one row. Other rows keep their cells.
 void Document::clearCells(DocumentRange range) {
     const auto& [start, end] = range;
     const Paragraph &first = paragraph(start.paragraph), &last = paragraph(end.paragraph);

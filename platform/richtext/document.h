@@ -37,7 +37,7 @@ struct CharacterStyle {
 enum class Alignment : std::uint8_t { left, right, center, justified };
 
 struct TabStop {
-    int at = 0;  // the position of the tab, from the left margin
+    int at = 0;  // the position of the tab, from the left margin of the page or table cell
     enum class Kind : std::uint8_t { left, right, center, decimal } kind = Kind::left;
     friend bool operator==(const TabStop&, const TabStop&) = default;
 };
@@ -64,7 +64,7 @@ struct ParagraphStyle {
 };
 
 struct DocumentPicture {
-    std::string file;  // a file in any format that platform/pictures reads
+    std::string file;  // the content of a picture file; shown if platform/pictures can read it
     Size size;         // the size on paper, in twips
 
     mutable std::shared_ptr<const Bitmap> bitmap;  // set when the picture is drawn for the first time

@@ -91,7 +91,9 @@ void DocumentEditor::State::replace(const Document& by, ChangeKind kind) {
 }
 
 void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<ChangeStep>& to, bool back) {
-    if (from.empty() || !mayChangeText() || from.empty()) return;  // the owner may have set another text in mayChange()
+    // mayChangeText() calls DocumentOwner::mayChange(). If the owner sets another text there, the steps of the old text
+    // are removed, so `from` can be empty afterwards.
+    if (from.empty() || !mayChangeText() || from.empty()) return;
     ChangeStep step = std::move(from.back());
     from.pop_back();
     part = step.part;
@@ -104,7 +106,7 @@ void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<Chan
 }
 
 // Restores selection and caret. If the caret was in a field, the user types in that field again. If the field no longer
-// accepts typing, keys do not change the text until the next click, because they were meant for the field.
+// accepts typing, `isClosed` keeps keys from changing the text, because they were meant for the field.
 void DocumentEditor::State::goBackTo(const ShownPlace& newAnchor, const ShownPlace& newCaret) {
     anchor = newAnchor;
     caret = newCaret;
@@ -233,7 +235,7 @@ void DocumentEditor::fieldsChanged() {
         const std::u16string before = state->typed->text;
         const bool hadTyped = hasTyped();
         state->startTyping(state->typed->place);
-        // Typing goes on after the text that the owner has set.
+        // If the owner has replaced the typed text, put the caret at the end of the new text.
         if (hadTyped && state->typed && state->typed->text != before)
             state->anchor.inField = state->caret.inField = state->typed->length();
     }

@@ -25,8 +25,9 @@ public:
     // Returns the text with which the user starts to edit a field. It may differ from the text that is shown.
     virtual Text textToEdit(std::u16string_view field);
     // Receives the typed text of a field, if the user has changed it. This happens when the user leaves the field, or
-    // when acceptField() is called. Returns false to refuse the text. The user then stays in the field. But typing ends
-    // in any case if setPreview() shows the preview, or setOptions() the names of the fields.
+    // when acceptField() is called. Returns false to refuse the text. The user then stays in the field. But
+    // setPreview() and setOptions() end typing even if the text is refused: setPreview() if it shows the preview, and
+    // setOptions() if it shows the names of the fields.
     virtual bool takeTyped(std::u16string_view /*field*/, const Text& /*text*/) { return true; }
     virtual void currentFieldChanged() {}
     virtual std::vector<Text> fieldsToInsert() { return {}; }  // the names of fields that the menu offers

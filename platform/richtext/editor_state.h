@@ -60,13 +60,13 @@ struct DocumentEditor::State final : DocumentFields {
 
     // What the fields show on each page. Without this cache, each keystroke could evaluate hundreds of expressions.
     std::map<std::pair<std::u16string, int>, FieldLook> looks;
-    int looksForCount = 0;  // the number of pages for which `looks` was filled; if it changes, `looks` is emptied
+    int looksForCount = 0;  // the page count of the document when `looks` was filled; if it changes, `looks` is emptied
     std::optional<TypedField> typed;
     bool isOffering = false;  // the owner is deciding about the typed text
-    // While this is set, keys do not change the text of the document. It is set if the user was filling in fields, and
-    // there is no field to type in now. The next keys are probably meant for a field. They must not change the text by
-    // accident, because other documents may use the same text. A click, DocumentEditor::goToPart(), or typing in a
-    // field resets isClosed.
+    // While this is set, keys do not change the text of the document. It is set if the user was in a field or has gone
+    // to one, but cannot type in a field now. The next keys are probably meant for a field. They must not change the
+    // text by accident, because other documents may use the same text. A click, DocumentEditor::goToPart(), or typing
+    // in a field resets isClosed.
     bool isClosed = false;
     // `chosen` is a field to which goToField() went although the user cannot type in it. `current` is the field that
     // the owner knows as the current one, because currentFieldChanged() was called for it.

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int anyNumber = 1 << 30;  // stands for the end of the text in a field, however long the text is
 
-// What keys type together with Ctrl
+// The characters that Ctrl types together with a letter: 1 for Ctrl+A, 3 for Ctrl+C, and so on.
 enum ControlCharacter : char16_t {
     selectAllSign = 1,
     copySign = 3,
@@ -251,7 +251,7 @@ void DocumentEditor::State::pressEnter() {
 }
 
 // Inserts text into the field in which the user is typing, or else into the document, in the style at the caret. In the
-// document, a vertical tab begins a new line in the same paragraph.
+// document, a vertical tab alone begins a new line in the same paragraph.
 void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kind) {
     if (typed) return addToTyped(added, kind);
     if (!canChangeText()) return;
@@ -412,9 +412,9 @@ bool DocumentEditor::State::mouse(unsigned message, Point point) {
     return true;
 }
 
-// Returns where a click puts the caret. A click beside a field with text goes to the text around the field. A click
-// beside an empty field goes into the field, because the user cannot see where the field is. In the text around it,
-// typing would change a text that may be used for other documents, too.
+// Returns where a click puts the caret. A click beside a field with text goes to the text around the field, unless that
+// text is read-only. A click beside an empty field goes into the field. Otherwise the user, who cannot see where this
+// field is, would type into the text around it. That text may be used for other documents, too.
 ShownPlace DocumentEditor::State::placeFor(const PointedPlace& pointed) {
     const ShownPlace& place = pointed.place;
     if (place.isInField && (pointed.isOnText || options.readOnly)) return place;

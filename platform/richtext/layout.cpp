@@ -507,7 +507,7 @@ std::vector<Rect> ParagraphLayout::markedBetween(const LineLayout& line, int fro
     };
     for (const auto& [left, right] : placesOn(line).areasOf(at(from), at(to))) add(left, right);
     if (to <= line.end) return areas;
-    constexpr int markedEnd = 60;  // the selected end of a paragraph is as wide as a space
+    constexpr int markedEnd = 60;  // the selected end of a paragraph is about as wide as a space
     const double end = direction_.isRightToLeft ? line.left - markedEnd : line.right();
     if (!areas.empty() && areas.back().right == rounded(end))
         areas.back().right = rounded(end + markedEnd);

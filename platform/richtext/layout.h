@@ -158,7 +158,7 @@ private:
     int height_ = 0;
 };
 
-// The layouts of all paragraphs in one part of a document. Unchanged paragraphs keep their layouts.
+// The layouts of all paragraphs in one part of a document. Paragraphs before and after a change keep their layouts.
 class DocumentLayout {
 public:
     void layOut(const Document& document, int width, const DocumentFormat& format, bool fieldsChanged);

@@ -240,7 +240,7 @@ std::span<const DocumentPages::PlacedLine> DocumentPages::linesOf(DocumentPart o
 
 // Returns where a line is on the pages. Some lines are on no page, for example if a table row is left out because its
 // fields are empty. For such a line, returns the position of the nearest line before it, or of the first line if there
-// is none.
+// is none. If no line is on any page, the paragraph of the result is -1.
 DocumentPages::PlacedLine DocumentPages::lineAt(DocumentPart of, int paragraph, int line, int page, int within) {
     if (of != DocumentPart::body) stackLines(of, page);
     const std::vector<PlacedLine>& lines = of == DocumentPart::body ? lines_ : stacked_;

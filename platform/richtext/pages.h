@@ -101,7 +101,8 @@ private:
     struct PlacedLine {
         int paragraph = 0, line = 0, page = 0;
         int top = 0;  // the top of the paragraph on the paper
-        // The part of the line that this page shows, in twips from the top of the line. A field with many lines can
+        // The part of the line that this page shows, in twips from the top of the line. A field with a fixed width can
+        // have many lines of its own. The line of the document that contains it is then as tall as the field, and can
         // continue on the next page.
         int start = 0, end = 0;
     };

@@ -2,7 +2,7 @@
 //
 // Fields are written as merge fields: {\field{\*\fldinst MERGEFIELD name}{\fldrslt name}}. The reader skips what it
 // does not know. If a file is damaged or cut off, the reader returns what it could read. Everything that a document can
-// contain survives writing and reading.
+// contain survives writing and reading, but some values are rounded or limited.
 //
 // Word processors have more than our documents. Frames and pictures beside the text get lines of their own at their
 // paragraph, and notes are put after the text. ReadTexts::leftOut lists what our documents cannot show as it is in the
@@ -25,8 +25,8 @@ ReadTexts readTexts(std::u16string_view text);
 Document readDocument(std::u16string_view text);  // returns only the body
 // Reads the content of an RTF file, in which characters may be bytes in a code page.
 ReadTexts readRtf(std::string_view file);
-// Reads a file with RTF, or with plain text in any encoding. Returns std::nullopt if there is no such file, or if it
-// contains something else.
+// Reads a file with RTF, or with plain text in an encoding that TextFile recognizes. Returns std::nullopt if there is
+// no such file, or if it contains something else.
 std::optional<ReadTexts> loadDocument(const std::string& path);
 
 using ShownFields = std::function<std::u16string(const Text& field)>;

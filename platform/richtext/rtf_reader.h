@@ -9,7 +9,7 @@
 // Limits for files with absurdly many groups, tabs or cells. Groups that are nested deeper share the style of the group
 // around them. Further tabs and cells are left out.
 constexpr std::size_t deepest = 4096, maxTabs = 64, maxCells = 64;
-constexpr int longest = 31680;        // 22 inches in twips, which is more than any paper
+constexpr int longest = 31680;        // 22 inches in twips, which is more than most paper
 constexpr int cannotBeRead = 0xFFFD;  // replaces characters that are unknown, or have a special meaning in documents
 
 enum class Destination : std::uint8_t {
@@ -65,7 +65,7 @@ struct OpenRow {
     int left = 0;
     TableRow look;
     std::vector<bool> isMerged;  // for each cell: whether it is merged with the previous cell
-    Rect padding, nextPadding;   // the padding of all cells, and of the next cell
+    Rect padding, nextPadding;   // the padding of cells that don't set their own, and the padding of the next cell
     Borders nextBorders;
     bool isNextMerged = false;
 };
@@ -84,7 +84,7 @@ struct ShapePlace {
 struct Flow {
     std::vector<ParagraphRef> paragraphs;
     Paragraph paragraph;
-    std::vector<ParagraphRef> behind;  // the text of frames, to be added after the current paragraph
+    std::vector<ParagraphRef> behind;  // frames and pictures to be added after the current paragraph
     std::optional<ShapePlace> shape;   // the last frame or picture, as long as the next paragraph may be beside it
     OpenRow row;
     bool startsPage = false;
@@ -95,13 +95,13 @@ struct Flow {
 
 struct OpenPart {
     enum Kind : std::uint8_t { header, footer, firstHeader, firstFooter, note, frame } kind;
-    std::size_t depth = 0;  // the nesting depth of its group
+    std::size_t depth = 0;  // the number of open "{" in the file where this part begins
     Flow around;
     ShapePlace place;
 };
 
 struct OpenField {
-    std::size_t depth = 0;  // the nesting depth of its group
+    std::size_t depth = 0;  // the number of open "{" in the file where this field begins
     std::u16string instruction;
     std::optional<CharacterStyle> letters;  // the character style of its result
 };

@@ -1,4 +1,4 @@
-// All control words of RTF that the reader knows, and what they do.
+// The control words of RTF that the reader knows, except \bin, and what they do.
 #include "platform/richtext/rtf_reader.h"
 
 namespace {

@@ -12,8 +12,8 @@ namespace {
 
 constexpr std::int64_t largestFile = 1 << 20;
 
-// Removes spaces, tabs and carriage returns at both ends. Other white space can be a value: some languages separate
-// thousands with a narrow space.
+// Removes spaces, tabs and carriage returns at both ends. Other white space stays, because it can be the value of a
+// setting: some languages separate thousands with a narrow space.
 std::u16string_view withoutBlanks(std::u16string_view text) {
     const std::size_t first = text.find_first_not_of(u" \t\r");
     return first == text.npos ? std::u16string_view() : text.substr(first, text.find_last_not_of(u" \t\r") + 1 - first);

@@ -11,7 +11,7 @@ class IniFiles {
 public:
     explicit IniFiles(const std::vector<std::string>& paths);
 
-    // Reads files again if they have changed on the disk. Returns whether there were any.
+    // Reads files again if they have changed on the disk. Returns whether any of them has changed.
     bool refresh();
 
     const std::u16string* find(std::u16string_view section, std::u16string_view key) const;

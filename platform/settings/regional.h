@@ -11,7 +11,7 @@ struct RegionalSettings {
     std::u16string shortDate = u"m/d/yy";           // sShortDate, a display format
     bool isShortDateChosen = false;                 // whether the settings contain sShortDate
     std::u16string longDate = u"mmmm d, yyyy";      // sLongDate
-    std::u16string timeSeparator = u":";            // sTime
+    std::u16string timeSeparator = u":";            // sTime; not taken from the desktop
     char16_t decimal = u'.';                        // sDecimal
     char16_t thousands = u',';                      // sThousand; never the same as `decimal`
     DateOrder dateOrder = DateOrder::monthDayYear;  // iDate; if it is not set, the order in the short date
@@ -25,7 +25,7 @@ struct RegionalSettings {
     bool operator==(const RegionalSettings&) const = default;
 };
 
-// Returns the current formats. The object never changes, and is valid until the program ends. If the settings change,
+// Returns the current formats. The object never changes, and is valid until the program ends. If the formats change,
 // the next call returns another one.
 const RegionalSettings& regionalSettings();
 

@@ -30,7 +30,9 @@ enum Header : std::size_t {
     smallTableSectors = 64,
     firstIndexSector = 68,
     indexSectors = 72,
-    index = 76,  // where the table of next sectors is: the numbers of its first 109 sectors
+    // For each sector of the file, a table has the number of the next sector of the same stream. Here begins the list
+    // of the sectors that contain this table. The header has room for the first 109 numbers of the list.
+    index = 76,
     headerSize = 512
 };
 constexpr std::size_t indexInHeader = (headerSize - index) / 4;

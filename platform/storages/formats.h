@@ -16,7 +16,7 @@ constexpr std::size_t isWorthWaiting = 64 * 1024;
 struct StorageFormatRow {
     bool (*isIt)(std::span<const std::byte> bytes);
     // These functions throw BytesMissing if the storage is damaged. open() leaves large streams in the file until they
-    // are needed.
+    // are needed, unless they are in several pieces.
     std::shared_ptr<Storage> (*read)(std::span<const std::byte> bytes);
     std::shared_ptr<Storage> (*open)(const std::shared_ptr<const ReadFile>& file);
     // `path` is empty for a storage in memory.

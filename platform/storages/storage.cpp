@@ -32,8 +32,8 @@ const StorageFormatRow& rowOf(const Storage& storage) {
 
 constexpr std::size_t movedAtOnce = 4 * 1024 * 1024;
 
-// Gives the memory of these bytes back to the system. They must not be read any more. This is only possible for whole
-// pages.
+// Gives the memory of these bytes back to the system, so they must not be read any more. The system takes back only
+// whole pages. A page that also contains other bytes keeps its memory.
 void giveBack(std::span<const std::byte> bytes) {
     static const auto pageSize = static_cast<std::uintptr_t>(::sysconf(_SC_PAGESIZE));
     const auto begin = (reinterpret_cast<std::uintptr_t>(bytes.data()) + pageSize - 1) / pageSize * pageSize;

@@ -1,6 +1,6 @@
 // Storages: trees of named streams in one file, or in one block of bytes.
 //
-//     std::shared_ptr<Storage> file = openStorage("orders.vxr");     // reads large streams only when they are needed
+//     std::shared_ptr<Storage> file = openStorage("orders.vxr");     // usually reads large streams only when needed
 //     file->createStream(u"source")->bytes = ...;                    // replaces the stream of this name
 //     saveStorage(*file, "orders.vxr");                              // writes a new file, then replaces the old one
 //
@@ -86,5 +86,5 @@ std::vector<std::byte> storageBytes(const Storage& root);
 // These two functions do the same as storageBytes(), but the caller provides the memory: first get the size, then the
 // bytes.
 std::size_t sizeOfStorage(const Storage& root);  // 0 if it can't be written
-// Frees the memory of large streams while it copies them, so that there are never two copies of them.
+// Frees the memory of large streams while it copies them, so that there are never two whole copies of them.
 void moveStorage(Storage&& root, std::byte* room);

@@ -1,4 +1,5 @@
-// dBASE files name the code page of their texts with one byte in the header. These are its values.
+// dBASE files name the code page of their texts with one byte in the header. These are its values for the usual code
+// pages.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +14,7 @@ inline constexpr DbaseLanguage dbaseLanguages[] = {
     {0x78, 950},  {0x01, 437},  {0x02, 850},  {0x64, 852},  {0x66, 865},  {0x65, 866},
 };
 
-// Returns the byte for a code page, or 0 if dBASE has none.
+// Returns the byte for a code page, or 0 if the table has none.
 constexpr std::uint8_t dbaseLanguageOf(int codePage) {
     for (const DbaseLanguage& language : dbaseLanguages)
         if (language.codePage == codePage) return language.mark;

@@ -201,7 +201,7 @@ private:
         addAt(label, column, look, static_cast<std::uint16_t>(bytes.size()), bytes);
     }
 
-    // Writes a short ASCII text after its length.
+    // Writes the length of a short ASCII text, and then the text itself.
     template <class Length>
     void putWord(ByteWriter& to, std::string_view word) const {
         to.put(static_cast<Length>(word.size()));
@@ -259,7 +259,9 @@ private:
         const auto add = [&](std::uint16_t fontNumber, std::uint16_t format, bool isStyle, bool wraps = false) {
             const std::uint16_t kind = isStyle ? 0xFFF5 : 1;
             const std::uint8_t alignment = wraps ? 0x28 : 0x20;
-            // In the format of a cell, these flags mean that the cell has its own font, number format and alignment.
+            // In the format of a cell, the bits of 0x1C mean that the cell has its own number format, font and
+            // alignment. In a style, the bits that are not set have this meaning, so 0xF4 means that the style has only
+            // a font.
             const std::uint8_t changed = isStyle ? 0xF4 : 0x1C;
             constexpr std::uint16_t colors = 0x20C0, none = 0;
             if (isUnicode_)

@@ -10,7 +10,7 @@
 #include <string>
 
 // These functions begin to write a file. They return null if it can't be written, or if the rows are too long for the
-// format.
+// format. createXmlTable() never returns null, because it writes the file at the end.
 using CreateTable = std::unique_ptr<TableFile>(const NewTable& table);
 CreateTable createTextTable, createCsvTable, createDifTable, createSylkTable, createSqlTable;
 CreateTable createDbase2Table, createDbase3Table, createWksTable, createWk1Table;

@@ -76,8 +76,8 @@ private:
     }
 
     // Writes a text in quotes. A value ends at the end of the line, so quotes inside it are ordinary characters. A line
-    // feed (0x0A) is written as an escape character, a space (0x20) and a colon (0x3A): the last hexadecimal digits of
-    // the space and the colon are its code.
+    // feed is written as an escape character, a space and a colon. The codes of the space and the colon are 0x20 and
+    // 0x3A, and their last digits, 0 and A, are the code of the line feed: 0x0A.
     void appendText(std::u16string_view text) {
         line_ += u'"';
         for (const char16_t character : withSingleLineEnds(text)) {

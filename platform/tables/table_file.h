@@ -64,7 +64,8 @@ public:
 
 // Whether the format allows this number of rows and columns.
 bool hasRoomFor(TableFormat format, const NewTable& table);
-// Begins to write a file. Returns null if the table is too large for the format, or if the file can't be written.
+// Begins to write a file. Returns null if the table is too large for the format, or if the file can't be written. XML
+// files are only written in finish(), so that is where they fail.
 std::unique_ptr<TableFile> createTable(TableFormat format, const NewTable& table);
 
 // The encoding of texts in the file. Many formats have only one, for example the code page. Characters that it lacks

@@ -41,7 +41,7 @@ constexpr bool standAlone(char16_t before, char16_t behind) {
     return before < 0x300 && behind < 0x300 && before != u'\r';
 }
 
-// Whether the unit belongs to a script that has spaces between words, or is a symbol used with such scripts.
+// Returns true for most scripts in which lines only break at spaces, and for symbols that are used with them.
 constexpr bool putsBlanks(char16_t unit) {
     return (unit < 0x0E00 && unit != softHyphen) || (unit >= 0x10A0 && unit < 0x1100) ||
            (unit >= 0x1E00 && unit < 0x2600 && unit != 0x200B) || (unit >= 0x2C00 && unit < 0x2E80) ||

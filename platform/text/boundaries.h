@@ -5,7 +5,7 @@
 #include <vector>
 
 // A character as people see it can have several units: a letter with its accents, a flag, a family emoji, or a line end
-// of CR and LF. The caret never stops within one.
+// of CR and LF. The arrow keys never stop within one.
 //
 // endOfCharacter() returns the end of the character that begins at this position or contains it, startOfCharacter() the
 // start of the character that ends there or contains it.
@@ -17,9 +17,9 @@ int startOfCharacter(std::u16string_view text, int place);
 // deleted.
 int startOfTyped(std::u16string_view text, int place);
 
-// Returns where lines can begin, apart from positions after spaces: within text of scripts that have no spaces between
-// words, beside emoji, and after soft hyphens and zero-width spaces. The positions are in ascending order. Words of
-// other scripts are only broken after a soft hyphen or a zero-width space.
+// Returns where lines can begin, apart from positions after spaces: within text of scripts such as Chinese, Korean and
+// Thai, beside emoji, and after soft hyphens and zero-width spaces. The positions are in ascending order. Words of
+// scripts such as Latin are only broken after a soft hyphen or a zero-width space.
 std::vector<std::size_t> breaksWithoutBlanks(std::u16string_view paragraph);
 
 constexpr char16_t softHyphen = 0x00AD;  // visible only if a line breaks after it

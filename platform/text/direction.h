@@ -9,7 +9,8 @@
 // left. Text with a higher level is embedded in text with a lower one.
 struct TextDirection {
     bool isRightToLeft = false;  // whether the paragraph as a whole runs from right to left
-    // One level for each UTF-16 unit; may be empty if all text runs from left to right.
+    // The embedding level of each UTF-16 unit: even for text from left to right, odd for text from right to left. May
+    // be empty if all text runs from left to right.
     std::vector<std::uint8_t> levels;
 
     bool hasRightToLeft() const;  // whether any part of the text runs from right to left

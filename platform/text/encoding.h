@@ -15,7 +15,7 @@
 // then kept.
 bool setCodePage(std::string_view name);
 std::string codePage();
-int codePageNumber();  // 1252 for "windows-1252", 0 if the name has no number
+int codePageNumber();  // 1252 for "windows-1252", 0 if no number follows the last "-"
 
 enum class Encoding : std::uint8_t { codePage, utf8, utf16LittleEndian, utf16BigEndian };
 

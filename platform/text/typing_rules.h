@@ -6,7 +6,8 @@
 
 struct TypingRules {
     bool upperCase = false, lowerCase = false;
-    // The field can have several lines. Otherwise only the first line of a pasted text is inserted.
+    // The field can have several lines. Otherwise only one line of a pasted text is inserted: the first one that is not
+    // empty.
     bool hasLines = true;
     int limit = 0;  // the maximum length in UTF-16 units; 0 for no limit
     friend bool operator==(const TypingRules&, const TypingRules&) = default;

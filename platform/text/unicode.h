@@ -34,7 +34,7 @@ bool sameName(std::u16string_view a, std::u16string_view b);
 // Compares the UTF-16 code units of the lower-case names, and returns -1, 0 or 1.
 int compareNames(std::u16string_view a, std::u16string_view b);
 
-// Compare a text with a word in the code, ignoring the case of the text. The word must be ASCII and in lower case.
+// Compare a text with `word`, ignoring the case of the text. `word` must be ASCII and in lower case.
 bool isWord(std::u16string_view text, std::string_view word);
 int compareWord(std::u16string_view text, std::string_view word);
 

@@ -20,13 +20,13 @@ double powerOfTen(int exponent) {
     return exponent <= maxPlaces ? powersOfTen[static_cast<std::size_t>(exponent)] : std::pow(10.0, exponent);
 }
 
-// The range of fractional amounts for which scaleOf() returns a power of ten. For smaller ones, the power would be too
-// large to be exact in a double. For larger ones, the amount in cents could be more than 2^53.
+// The range of amounts for which scaleOf() returns a power of ten. For smaller ones, the power would be too large to be
+// exact in a double. For larger ones, the amount in cents could be more than 2^53.
 constexpr double minSize = 1e-8, mostSize = 9e13;
 constexpr int minExponent = -27;  // 2^-27 is the largest power of two below minSize
 
 // The number of decimal places that are reliable in an amount of 2^minExponent, in one of twice that size, and so on. A
-// double has 15 reliable digits. But it is always at least 2 places, because cents are never rounded away.
+// double has 15 reliable digits. But cents are never rounded away, so each number in this table is at least 2.
 constexpr std::array<std::uint8_t, 74> placesOfLast = [] {
     std::array<std::uint8_t, 74> all{};
     double size = 1;
@@ -61,14 +61,14 @@ public:
           whole_(std::floor(count_)),
           part_(count_ - whole_ + (places_ < 0 ? 0 : std::fma(amount_, power_, -count_))) {}
 
-    // Whether there is nothing to round: the amount is so large that a double has no fraction of a unit, or it is
+    // Whether there is nothing to round: the number of units is so large that a double has no fraction, or it is
     // infinite or not a number.
     bool areAll() const { return !(count_ < 0x1p52); }
     double whole() const { return whole_; }
     double part() const { return part_; }
 
-    // Whether part() equals `part`, except for rounding errors. A difference of more than 0.005 units is not a rounding
-    // error, unless doubles of this size are less precise than that.
+    // Whether part() equals `part`, except for rounding errors. A difference of more than 0.005 is not a rounding
+    // error, unless there are so many units (`count_`) that a double can't store their number as precisely as that.
     bool isNear(double part) const {
         const double leftOver = std::min(count_ * 0x1p-50, std::max(0.005, count_ * 0x1p-53));
         return std::abs(part_ - part) < leftOver;

@@ -25,8 +25,10 @@ inline bool areOtherAmounts(double a, double b) { return a != b && !(std::abs(a 
 // which gives no order: a can equal b, and b can equal c, while a is less than c.
 double keyOfAmount(double amount);
 
-// Rounds `left`, the result of a calculation with amounts of up to `size`. Digits after the 15th digit of `size` are
-// rounding errors, except for the cents. Returns `left` unchanged if `size` is not in the range from 1e-8 to 9e13.
+// Rounds `left`, the result of a calculation with amounts of up to `size`. The amounts have only 15 reliable digits, so
+// digits of `left` after the position of the 15th digit of `size` are rounding errors and are removed. But `left`
+// always keeps two decimal places, because cents are never rounded away. Returns `left` unchanged if `size` is not in
+// the range from 1e-8 to 9e13.
 double remainderOf(double size, double left);
 
 inline double sumOfAmounts(double a, double b) {
@@ -35,8 +37,8 @@ inline double sumOfAmounts(double a, double b) {
 }
 
 // Rounds the amount to its reliable digits, which gives the decimal number that the double was made from, such as 0.1.
-// Returns this number minus `amount`. Returns std::nullopt if the amount has more digits than are reliable, or if it
-// has a fraction and is not in the range from 1e-8 to 9e13.
+// Returns this number minus `amount`. Returns std::nullopt if the difference is clearly larger than the rounding error
+// of a double, or if the amount has a fraction and is not in the range from 1e-8 to 9e13.
 std::optional<double> lostInDouble(double amount);
 
 // Adds up many amounts, and keeps account of the rounding errors of the additions and of the doubles themselves. So the
@@ -70,8 +72,8 @@ private:
 
     double sum_ = 0, lost_ = 0;
     // The sum of the amounts for which lostInDouble() returns std::nullopt, without their signs. If it is not 0,
-    // value() rounds the total, because the rounding errors of these amounts are unknown. The larger of this sum and
-    // the total then decides which digits are reliable.
+    // value() rounds the total, because the rounding errors of these amounts are unknown. Larger numbers have larger
+    // rounding errors. So value() keeps only the digits that are reliable in the larger one of this sum and the total.
     double size_ = 0;
 };
 

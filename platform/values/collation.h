@@ -2,8 +2,8 @@
 // equal also fall into one group. Some sort orders and functions of expressions compare character codes instead.
 //
 // The order is that of a dictionary. In most languages, "a" comes before "A" and "A" before "B", and a letter with an
-// accent after the same letter without one. The language is that of the regional settings when texts are first
-// compared. It stays the same until the process ends, because sorted rows rely on it. Only setTextOrder() changes it.
+// accent after the same letter without one. The language is that of the regional settings when the order is first used.
+// It stays the same until the process ends, because sorted rows rely on it. Only setTextOrder() changes it.
 #pragma once
 
 #include <string>
@@ -17,6 +17,6 @@ bool setTextOrder(std::string_view locale);
 int compareTexts(std::u16string_view a, std::u16string_view b);  // returns -1, 0 or 1
 
 // Appends a sort key for the text. memcmp() puts these keys into the same order as compareTexts() puts the texts.
-// Making keys is only worthwhile if many texts are to be sorted and most are not ASCII: ASCII texts are compared faster
-// than their keys are made.
+// Making keys is worthwhile if many texts are to be sorted, above all if they are not ASCII. Comparing two ASCII texts
+// is usually faster than making their keys.
 void appendSortKey(std::string& to, std::u16string_view text);

@@ -28,7 +28,7 @@ bool beginsWith(std::u16string_view name, std::u16string_view word) {
 }
 
 // Returns the index of the name that begins with the word, or -1. A name may be abbreviated to three letters or more. A
-// shorter word, such as "5月", has to be the whole name.
+// shorter word, such as "五月", has to be the whole name.
 template <class NameOf>
 int findName(std::u16string_view word, int count, NameOf nameOf) {
     for (int i = 0; i < count; ++i) {
@@ -62,7 +62,7 @@ struct Piece {
     }
 };
 
-// A number or the name of a month in a date.
+// A part of a date: the number of a day, month or year, or the name of a month.
 struct DatePart {
     int value = 0;
     int digits = 0;  // how many digits the number has; 0 for the name of a month
@@ -205,15 +205,15 @@ bool DateReader::takePart(DatePart& part) {
 }
 
 // Takes the year from a number that also contains the start of the time, as in 24.12.260930. In a field that shows a
-// date and a time, no space is necessary between the two. Hours and minutes must have all of their digits, and the year
-// has four digits or as many as the field shows.
+// date and a time, no space is necessary between the two. Without a colon, hours and minutes must have all of their
+// digits. The year has four digits or as many as the field shows.
 //
 // Before a colon, the number ends with the hour: 24.12.20269:30 is at 9:30. Returns false if the number does not
 // contain the time, or if it is not clear where the time begins:
 //
 // - 24.12.2010:30 can be 24.12.20 at 10:30. But 2010 can also be the year, and the hour is missing.
-// - 26-12-108:30 can be 26-12-1 at 08:30 or 26-12-10 at 8:30.
-// - 24.5.22607:30 is probably 24.5.26 at 07:30, with a 2 that is left of the old year.
+// - In a field that begins with the year, 26-12-108:30 can be 26-12-1 at 08:30 or 26-12-10 at 8:30.
+// - 24.5.22607:30 is probably 24.5.26 at 07:30, after a 2 of the old year that was not deleted.
 bool DateReader::takeYearBeforeTime(DatePart& part) {
     constexpr int hoursAndMinutes = 4;
     const int all = piece_.kind == Piece::number ? static_cast<int>(piece_.text.size()) : 0;
@@ -243,8 +243,8 @@ bool DateReader::fits(const Parts& parts, DateOrder order) const {
 // as the 4 of 47 or the 20 of 2024.
 //
 // If the field shows two digits of the year, the user may have typed the new ones after the old ones: 2425 where the
-// field showed 24. So in such a field, a year of four digits must be near the old year. For example, 1925 is not
-// accepted in place of 2019.
+// field showed 24. So in such a field, a year of four digits must be near the old year. For example, 1925 is refused if
+// the old year is 2019: it is probably the new year 25, typed after the old 19.
 bool DateReader::isCorrectedYear(const DatePart& year) const {
     constexpr int century = 100;
     const int before = hints_.before->year + 1900, front = before / century;
@@ -359,7 +359,8 @@ std::optional<VX_DATETIME> DateReader::readDigits() {
 
 // Returns how many of the digits belong to the date. The digits of the time may follow them.
 //
-// - 12 digits are a date with the whole year, and then hours and minutes, because nobody types seconds.
+// - 12 digits are read as a date with the whole year, and then hours and minutes, if that is possible, because few
+// people type seconds.
 // - 1708200910 can be 17-08-20 at 09:10 or 17-08-2009 at 10:00. If the field shows two digits of the year, it is the
 // first. Otherwise the function returns 10, and no date has 10 digits, so the text is refused.
 // - 7 or 9 digits have no time: one digit of the date is probably missing, or was typed twice. But before a colon, the
@@ -382,7 +383,7 @@ std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
 
 // Returns the order of year, month and day in a date without separators, or std::nullopt if it is not clear. Six digits
 // must have the order of the field or of the region. In eight digits, a usual year (isUsualYear()) shows whether the
-// year comes first or last. A date that the user has corrected is always in the order of the field.
+// year comes first or last. A date that the user has corrected can only have the order of the field.
 std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) const {
     constexpr std::size_t pairs = 6, withWholeYear = 8;
     const DateOrder here = region_.dateOrder;
@@ -397,7 +398,9 @@ std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) c
     for (const DateOrder order :
          {order_, here, DateOrder::yearMonthDay, DateOrder::dayMonthYear, DateOrder::monthDayYear}) {
         const bool isUsual = order == here || order == DateOrder::yearMonthDay;
-        if (!isUsual && hints_.yearDigits == 0) break;  // outside a field, the user would not notice a wrong guess
+        // Stop guessing if the text is not from a field (`yearDigits` is 0), because the user would not notice a wrong
+        // guess.
+        if (!isUsual && hints_.yearDigits == 0) break;
         const Parts parts = cut(digits, order);
         const int year = parts[placesOf(order).year].value;
         if (isUsualYear(year) && fits(parts, order)) return order;
@@ -461,7 +464,8 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     const Piece first = piece_;
     int parts[3] = {first.value(), 0, 0}, count = 1, fraction = 0;
     take();
-    // Whether spaces separate the numbers of this time: 8 30 is one time, but 16:53 23:27 are two times.
+    // Whether spaces can separate the numbers of this time. In a field with an edit mask, 8 30 is one time, but 16:53
+    // 23:27 are two times.
     const bool hasBlanks = piece_.kind == Piece::number;
     while (count < 3 && takeTimeMark(hasBlanks)) {
         if (piece_.kind != Piece::number || piece_.text.size() > 2 || first.text.size() > 2) return std::nullopt;
@@ -561,8 +565,8 @@ std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, Date
     if (const auto value = readWhole(text, mode, true, hints)) return value;
     if (mode == DateTimeMode::datetime) return std::nullopt;
 
-    // Other programs write a date with a time even if only one of them is meant. So ignore a date before the time, or
-    // midnight after the date, but no other time.
+    // Other programs write a date with a time even if only one of them is meant. So if a time is required, ignore the
+    // date before it. If a date is required, ignore midnight after it, but refuse any other time.
     const auto both = readWhole(text, DateTimeMode::datetime, false, hints);
     if (!both) return std::nullopt;
     if (mode == DateTimeMode::time) {

@@ -8,11 +8,12 @@
 #include <string_view>
 
 // Reads a value from the front of the text, as the codes of the format say (DateCode), and removes what it has read.
-// Spaces, invisible direction marks, and zeros before a number are ignored. Parts of a date that the format does not
-// contain are taken from `before`. Without it, they are the present year, January, and the first day of the month.
+// Spaces, invisible direction marks, and the zero of numbers such as 05 are ignored. If the format contains only some
+// parts of a date, the others are taken from `before`, but the day is at most the last one of the month. Without
+// `before`, they are the present year, January, and the first day of the month.
 //
 // Returns std::nullopt if the text does not match the format, if there is no such day or time, or if the format
-// contains neither an hour nor any part of a date.
+// contains neither an hour nor a day, month or year.
 std::optional<VX_DATETIME> readDateTime(std::u16string_view& text, std::u16string_view codes,
                                         const CalendarNames& names, const VX_DATETIME* before = nullptr);
 

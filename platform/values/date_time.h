@@ -35,7 +35,7 @@ int wholeYear(int twoDigits);  // 50 to 99 mean 1950 to 1999, and 0 to 49 mean 2
 //
 // - the old year, if its last two digits are `twoDigits`
 // - otherwise, if only the year was changed, the year with these two digits that is nearest to the old one; if the old
-// year has four digits, so has the new one
+// year is not after 9999, neither is the new one
 // - in all other cases, and if two years are equally near, wholeYear(twoDigits)
 int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before);
 // Returns false for an impossible date or time, such as 30 February, which values from files or other programs can
@@ -87,7 +87,7 @@ struct DateHints {
 };
 
 // Whether `text` differs from `before` in a single number, or is only the beginning of `before`. If so, the user has
-// corrected a part of the date, and the numbers are still in the order of the field.
+// corrected a part of the date, and the numbers are still in the order in which the field shows them.
 bool isCorrection(std::u16string_view before, std::u16string_view text);
 
 // Reads a date, a time, or both, as the mode requires. Accepts the texts of plainText() and other common forms: with
@@ -98,9 +98,9 @@ bool isCorrection(std::u16string_view before, std::u16string_view text);
 // tests/platform/values/parsing_cases.h and tests/edit/typed_values.h.
 std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, const DateHints& hints = {});
 
-// Reads a text as if it was typed into a field, even if there is none. Also completes 31.1. with the present year,
-// unless the hints have `needsYear` or `isCorrection`. If only a date is required, midnight may follow it. If only a
-// time is required, it may follow a date.
+// Reads a text as if it was typed into a field, even if there is none. Also completes a day and a month with the
+// present year, unless the hints have `needsYear` or `isCorrection`. If only a date is required, midnight may follow
+// it. If only a time is required, it may follow a date.
 std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
                                                   const DateHints& hints = {});
 

@@ -74,9 +74,10 @@ public:
     FormatColour formatNull(std::u16string& text) const;
     bool keepsTexts() const;  // whether the format shows texts unchanged and without a colour
 
-    // Reads a text in this format, for example one that formatDateTime() wrote and the user has changed. Parts of a
-    // date that the format does not show are taken from `before`; without it, they are the present year, January and
-    // the first day. Returns std::nullopt if the text does not match the format or is not a valid date or time.
+    // Reads a text in this format, for example one that formatDateTime() wrote and the user has changed. If the format
+    // shows only some parts of a date, the others are taken from `before`, but the day is at most the last one of the
+    // month. Without `before`, they are the present year, January and the first day. Returns std::nullopt if the text
+    // does not match the format or is not a valid date or time.
     std::optional<VX_DATETIME> readDateTime(std::u16string_view text, const VX_DATETIME* before = nullptr) const;
 
     // Returns a text without the fixed text that formatText() has added. A text that was typed without it is returned

@@ -175,7 +175,7 @@ int MaskEditor::selectionEnd() const {
 }
 
 // Returns the text to copy. If the whole value is selected, the sign and the fixed text around it are copied, too.
-// Empty places at the end are never copied, even if the user has selected them with the mouse.
+// Empty places after the typed text are never copied, even if the user has selected them with the mouse.
 std::u16string MaskEditor::selectedText() const {
     const int last = lastReached();
     const bool coversAll = this->coversAll() && last > 0, isFull = last == 0 || last == lastPosition();
@@ -380,9 +380,8 @@ bool MaskEditor::typeAnew(std::u16string_view text, std::u16string& masked, int&
     return true;
 }
 
-// Replaces the plain text that has been in the field since a character did not fit the mask. The mask is used again if
-// this character was deleted, if the new text is empty, or if the new text fits the mask. For example, 1,5 may not fit,
-// but 1,500 does.
+// Replaces the plain text in the field (Typed::plain). The mask is used again if the character that did not fit was
+// deleted, if the new text is empty, or if the new text fits the mask. For example, 1,5 may not fit, but 1,500 does.
 void MaskEditor::changePlain(std::u16string plain, int caret) {
     std::u16string masked = typed_.masked;
     if (plain == typed_.withoutKey && !typed_.isValue) return changeMasked(std::move(masked), typed_.caret);

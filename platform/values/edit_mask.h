@@ -2,14 +2,19 @@
 //
 // Masks of numbers and dates are display formats (display_format.h). A text mask has a place for each character:
 //
-//     # a digit   A a letter, made upper case   a a letter, made lower case   * any character   \x x itself
+//     #    a digit
+//     A    a letter, which becomes upper case
+//     a    a letter, which becomes lower case
+//     *    any character
+//     \x   not a place, but the character x as fixed text
 //
 // All other characters are fixed text: the caret skips them, and they are not part of the value.
 //
-// A date consists of numbers with a fixed length. A mark, such as "." or "/", ends a number early and deletes the rest
-// of the old one: "2." typed over 18 is the second day of the month. In a mask for numbers, there can be as many digits
-// before the point as there are places. But if there is only one place before the point or before the first comma, as
-// in 0.00 and #,##0.00, there can be up to 31 digits. Examples are in tests/platform/values/mask_cases.h.
+// A date consists of numbers with a fixed length. A mark, such as "." or "/", ends a number early. If the user has
+// typed this number from its beginning, the rest of the old one is deleted: "2." typed over 18 is the second day of the
+// month. In a mask for numbers, there can be as many digits before the point as there are places. But if there is only
+// one place before the point or before the first comma, as in 0.00 and #,##0.00, there can be up to 31 digits. Examples
+// are in tests/platform/values/mask_cases.h.
 //
 // A character that does not fit the mask is not lost, but stays where it was typed. From then on, the field contains a
 // plain text, which is read as a whole: 5/18/1996 is 18 May 1996 even if the mask shows two digits of the year. The
@@ -71,15 +76,16 @@ public:
     bool setMask(std::u16string_view mask, FormatKind kind);
     void setOptions(MaskOptions options);
     // Continues with what the user has typed into another editor. If both have the same mask and the same number of
-    // choices, takes over everything. Otherwise takes over the caret and the selection, but the value only if it is
-    // incomplete. So set a complete value before the call. Returns false if an incomplete value does not fit this mask.
+    // entries in MaskOptions::choices, takes over everything. Otherwise takes over the caret and the selection, but the
+    // value only if it is incomplete. A complete value has to be set in this editor before the call. Returns false if
+    // an incomplete value does not fit this mask.
     bool goOnFrom(const MaskEditor& other);
     // Takes over the caret and the selection of `other`, as far as the text of this editor is long enough.
     void selectAs(const MaskEditor& other);
 
     // Set the value, and forget all changes. A value of another type is converted to that of the mask. If that is not
-    // possible, the field is empty. But a text is shown as it is if it does not fit a text mask, or if it is not one of
-    // the choices.
+    // possible, the field is empty. But a text is shown as it is if it does not fit a text mask, or if the field has
+    // choices and the text is not one of them.
     void setNull();
     void setText(std::u16string_view value);
     void setNumber(double value);
@@ -120,7 +126,8 @@ public:
     MaskAnswer choose(std::u16string_view word);  // selects the next choice that begins with this word
     void move(MaskMove where, bool selecting = false);
 
-    // Changes the value by this number of increments, within the range. In a date, the part at the caret changes.
+    // Changes the value by this number of increments, within MaskOptions::spinRange. In a date, the part at the caret
+    // changes. In a field with choices, selects the one that is this number of entries further on.
     MaskAnswer spin(int steps);
 
     // undo() takes back all changes at once. The window also uses canUndo() to find out whether the value was changed.
@@ -130,8 +137,8 @@ public:
     void forgetUndo() { canUndo_ = false; }
 
 private:
-    // What the user has typed. If a character did not fit the mask, `plain` is the text in the field. Otherwise
-    // `masked` is the content of the mask, in a form that only MaskRules can read.
+    // What the user has typed. If `plain` is set, it is the text in the field, usually because a character did not fit
+    // the mask. Otherwise `masked` is the content of the mask, in a form that only MaskRules can read.
     struct Typed {
         std::u16string masked;
         int caret = 0;  // the caret in `masked` when the character that does not fit was typed
@@ -141,7 +148,7 @@ private:
         // `plain` before it was first corrected. Adding characters at the end is not a correction.
         std::u16string corrected;
         // Whether `plain` began as a text that setText() or showWhole() has set. `withoutKey` is then that text, and
-        // restoring it is no reason to use the mask again.
+        // restoring it does not by itself switch the field back to the mask.
         bool isValue = false;
 
         bool operator==(const Typed&) const = default;

@@ -10,9 +10,10 @@ using namespace std::string_view_literals;
 
 namespace {
 
-// [GENERAL] shows a date with its time, but no time at midnight. So the prepared format has the code timeOfDayFollows
-// before the time. In the format that is still to be parsed, this character stands for that code. The code itself
-// cannot be used there, because characters below 32 are fixed text in such a format.
+// [GENERAL] shows a date with its time, but leaves out the time if it is midnight. For this, the prepared format must
+// have the code timeOfDayFollows before the time. But [GENERAL] is first replaced by an ordinary format, which is then
+// parsed, and characters below 32, such as timeOfDayFollows, are fixed text there. So the ordinary format contains
+// timeMark, and the parser replaces it by timeOfDayFollows.
 constexpr char16_t timeMark = 0xFDEF;
 
 constexpr struct {

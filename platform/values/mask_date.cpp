@@ -47,7 +47,8 @@ int valueOfDigits(std::u16string_view digits) {
     return value;
 }
 
-// Returns the numbers in a text. Returns none if it contains anything but digits and marks.
+// Returns the numbers in a text such as 24.12.2026. Returns none if the text contains anything but digits, spaces and
+// separators (see isMark()).
 std::vector<std::u16string> numbersIn(std::u16string_view text) {
     std::vector<std::u16string> numbers;
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -140,7 +141,8 @@ std::size_t digitsInFront(std::u16string_view keys) {
 bool mayBeginYear(std::u16string_view digits) { return digits.starts_with(u"19") || digits.starts_with(u"20"); }
 
 // The rules for masks of dates and times. The text that the functions call `typed` has three parts: the digits in the
-// fields of the mask, the bytes of a Typing, and the characters that the user has typed since the caret was last moved.
+// fields of the mask, a copy of the struct Typing (see above), and the characters that the user has typed since the
+// caret was last moved.
 class DateMask : public MaskRules {
 public:
     DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat format);
@@ -186,7 +188,8 @@ private:
     void keep(const Typing& typing, std::u16string_view keys, std::u16string& typed) const;
     bool isTypedAnew(const std::u16string& typed) const;
 
-    // Read a text as a whole, and keep the old time if the user has not changed it.
+    // Read a text as a whole. If the user has not changed the time, the result has the time of the old value, including
+    // seconds that the mask does not show.
     std::optional<VX_DATETIME> readAsTyped(std::u16string_view text, const std::u16string& typed,
                                            DateHints field) const;
     VX_DATETIME withHiddenTime(const VX_DATETIME& value, std::u16string_view text, const VX_DATETIME& before) const;
@@ -203,7 +206,7 @@ private:
     std::optional<VX_DATETIME> timeFrom(const FieldDigits& digits, const VX_DATETIME& before) const;
     void keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) const;
 
-    // Decide what a typed character means.
+    // type() uses these functions to find out what a typed character means, and to put it into the mask.
     bool beginsWithWholeYear() const { return fields_[0].isYear() && fields_[0].length == 4; }
     bool endsInPart(const std::u16string& typed, const Typing& typing, char16_t mark = 0) const;
     bool isElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
@@ -246,7 +249,8 @@ DateMask::DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat for
     }
     while (!pattern_.empty() && pattern_.back() == u' ') pattern_.pop_back();
     hints_.order = order();
-    hints_.timeMarks = u":.,-/ ";  // in a mask, any mark ends a number, so 8.30 is a time, too
+    // The user can type any of these separators into a time: 8.30 means the same as 8:30.
+    hints_.timeMarks = u":.,-/ ";
     if (mode_ == DateTimeMode::date) hints_.timeDigits = 0;
     hints_.needsYear = true;
 }
@@ -333,7 +337,8 @@ bool DateMask::isTypedAnew(const std::u16string& typed) const {
     return end == 0 || (typingIn(typed).start == 0 && !keysAt(typed, end).empty());
 }
 
-// Deletes digits. If the user takes back only the last key, the keys before it are still remembered.
+// Deletes digits. If this only takes back the digit that the user typed last, the characters typed before it stay in
+// `typed`, because valueIn() may have to read the date as it was typed.
 int DateMask::erase(std::u16string& typed, int from, int to) const {
     const Typing typing = typingAt(typed, to);
     const std::u16string keys = typing.start == 0 && from > 0 ? keysAt(typed, to) : std::u16string();
@@ -385,9 +390,9 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
 }
 
 // Returns the value, or std::nullopt if it is not valid or not clear. If the user has typed a date without separators,
-// its digits are first read as they were typed, whatever numbers the mask has made of them. If the user has replaced
-// only the date, and the old time is left, this date must be the same as the one that the mask shows. Otherwise it is
-// not clear which of the two is meant.
+// its digits are first read as they were typed, whatever numbers the mask has made of them. If the user has typed only
+// the date, and the mask still shows the old time, the typed digits must mean the same date as the numbers in the mask.
+// Otherwise it is not clear which of the two dates is meant.
 std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
     const Typing typing = typingIn(typed);
     const std::u16string keys = typing.start == 0 ? keysAt(typed, typing.caret) : std::u16string();
@@ -396,9 +401,10 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
         read = readAsTyped(keys, typed, hints_);
         if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
-    // If the user has typed on into the next number of the mask, read the text as it was typed. For example, if the
-    // mask shows two digits of the year and then a time, the last two digits of 31.12.9999 are in the time. Refuse the
-    // text if a part of the old value is left, or if the mask does not show a whole date.
+    // If the user types no separator, the mask puts further digits into its next number. For example, if the mask shows
+    // two digits of the year and then a time, the last two digits of 31.12.9999 are in the time. Such a text is read as
+    // it was typed. But if a part of the old value is left, or if the mask does not show a whole date, the value is not
+    // clear.
     if (endsInPart(typed, typing))
         return hints_.order && isTypedAnew(typed) ? readAsTyped(keys, typed, hints_) : std::nullopt;
     FieldDigits digits;
@@ -423,8 +429,9 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || (!lacksOneZero && mayHoldSlip(keys, typed)))
         return false;
     if (fieldOf(&DateNumbers::year)->length == 2) {
-        // If an even number of digits comes before the first separator, as in 851223 9:00, day and month were probably
-        // typed with their zeros. Then the mask has put its zeros in the wrong places.
+        // If an even number of digits comes before the first separator, the user has probably typed two digits for each
+        // part of the date. Then the mask has put zeros in the wrong places. For example, it shows 851223 9:00 as
+        // 08.05.12 23:09.
         const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;
         return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
     }
@@ -433,7 +440,8 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     return !isUnclear && mayBeginYear(digitsIn(*fieldOf(&DateNumbers::year), typed));
 }
 
-// Whether a digit was probably typed twice: 166052035 is more likely to be 16 May 2035 than 16 June 2005, 20:35.
+// Whether a digit was probably typed twice by mistake. For example, the mask divides 166052035 into 16.6.05 20:35. But
+// without the second 6, it is 16.05.2035, which the user is more likely to mean.
 bool DateMask::mayHoldSlip(std::u16string_view keys, const std::u16string& typed) const {
     for (std::size_t i = 1; i < keys.size(); ++i)
         if (keys[i] == keys[i - 1] && readAsTyped(std::u16string(keys).erase(i, 1), typed, hints_)) return true;
@@ -464,7 +472,8 @@ std::optional<VX_DATETIME> DateMask::dateFrom(const FieldDigits& digits, const s
 }
 
 // Reads a date of which the mask shows only a part. The other parts are taken from the old value or, if there is none,
-// from 1 January of the present year.
+// from 1 January of the present year. If the mask does not show the day, and the new month is too short for the old
+// day, the result is the last day of the month.
 std::optional<VX_DATETIME> DateMask::partOfDateFrom(const FieldDigits& digits, const std::u16string& typed) const {
     const VX_DATETIME before = typingIn(typed).before;
     DateNumbers numbers = {.year = currentDateTime().year + firstYear, .month = 1, .day = 1};
@@ -614,7 +623,8 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     if (isDigit(character)) {
         const int before = caret;
         if (caret == length_) return MaskAnswer::refused;
-        // After a mark, the digit begins another number. So delete what is left of the old number there.
+        // After a separator, this digit begins the next number of the mask. So delete the digits that this number still
+        // has from the old value.
         if (!keys.empty() && !isDigit(keys.back())) forgetRest(typed);
         if (!typeDigit(fieldAt(caret), typed, caret, character)) return MaskAnswer::refused;
         if (caret - before > 1) typing.paddedTo = caret;
@@ -640,12 +650,13 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     return isDigit(character) && caret == length_ ? MaskAnswer::full : MaskAnswer::done;
 }
 
-// Whether the user has typed on into the next number of the mask without a separator between the two, and filled only a
-// part of it. Then the mask has probably divided the digits in another way than the user means:
+// If the user types no separator, the mask puts further digits into its next number. Returns whether the user has typed
+// such digits, and they fill only a part of that number. Then the mask has probably divided the digits in another way
+// than the user means:
 //
 // - The 6 at the end of 17.10.20266 is not six o'clock.
 // - 1965 is not 19 June of the year 5.
-// - 188:42 does not begin with 18:08.
+// - The 188 in 188:42 is not 18:08, but an hour with a digit too many.
 //
 // But a separator that the user types next can make the meaning clear. The full stop in 311. shows that the last 1 is
 // the month, and the colon in 17.10.20269: shows that the 9 is the hour. `mark` is this separator, or 0 if there is
@@ -655,8 +666,8 @@ bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, cha
     const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;
     const bool hasRest = mark == 0 && typing.caret < last.end() && typed[typing.caret] != emptyPlace;
     // The last number may still have digits of the old value after the caret. If the user corrects only a part of the
-    // value, these digits are meant to stay, because the user sees them. But nobody means the year 0219, which remains
-    // if the 02 of a month was typed into the year 2019.
+    // value, these digits are meant to stay, because the user sees them. But a year such as 0219 is never meant. It
+    // appears if the user means the month 02, but types it over the first two digits of the year 2019.
     if (&first == &last || (hasRest ? typing.start > 0 && !last.isYear() : !isSingle)) return false;
     if (last.isYear()) return !hasRest || (last.length == 4 && !mayBeginYear(digitsIn(last, typed)));
     if (last.isDate()) return false;
@@ -689,8 +700,9 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
 // types the first digit of the time. Examples:
 //
 // - 17.10.07. and 1710.07. are complete dates, so the time may follow. Returns false.
-// - After 117.10. the year is still missing. Returns true.
-// - In 28.7.2517.31, the hour is before the last separator, as a part of 2517. Returns true.
+// - The mask shows 117.10. as 11.07.10, because it takes the 7 for the month and the 10 for the year. But the 10 is
+// probably the month, and the user has not typed the year yet. Returns true.
+// - In 28.7.2517.31, the 2517 is not a year, but probably the year 25 and the hour 17. Returns true.
 bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view keys) const {
     if (digitsInFront(keys) >= minDigits) return false;
     const Field* const year = fieldOf(&DateNumbers::year);
@@ -722,8 +734,8 @@ bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed) co
 }
 
 // Returns what was typed before and after the caret. If the mask has divided the typed digits into several numbers, the
-// digits are returned as they were typed. If the caret is between two numbers, the fixed text between them is returned
-// with the second one.
+// digits are returned as they were typed. If the user has typed the number before the caret, the fixed text between
+// this number and the one after the caret is usually returned in PlainText::behind.
 PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
     const Typing typing = typingAt(typed, caret);
@@ -737,7 +749,8 @@ PlainText DateMask::plain(const std::u16string& typed, int caret) const {
         // Drop the rest of the old time, because the user is replacing it.
         if (!fieldAt(caret - 1).isDate()) plain.behind.clear();
     } else if (number.empty() && caret == length_) {
-        plain.before += keys.back();  // the user has typed a mark after the last place
+        // The user has typed a separator after the last digit of the mask.
+        plain.before += keys.back();
     } else if (!number.empty()) {
         const MaskView view = show(typed);
         const int end = view.places[caret - 1] + 1;

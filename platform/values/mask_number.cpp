@@ -31,7 +31,8 @@ struct TypedNumber {
     // because 1,2345 is not a number, and it is not clear whether the user means 12,345.
     bool endsGroup = false;
     bool hasNoRoom = false;  // The last digit was refused, because the mask is full.
-    // The 0 before the point is left over from a number such as 10, so a 2 typed before it makes 20.
+    // The user has deleted the 1 of a number such as 10, and its 0 is left before the point. A 2 typed before this 0
+    // makes 20.
     bool isRest = false;
 
     int point() const { return static_cast<int>(std::min(digits.find(u'.'), digits.size())); }
@@ -58,8 +59,9 @@ struct TypedNumber {
     }
 };
 
-// How a TypedNumber is stored as a text: the digits, a character for each flag that is set, and each text that is not
-// empty, between its character and endOfText. The caret only moves within the digits.
+// How a TypedNumber is stored as a text: first the digits, then a character for each flag that is set, and then each
+// text that is not empty. The character for a flag is in `facts`. A text begins with its character in `texts`, and ends
+// with endOfText. The caret only moves within the digits.
 constexpr std::pair<char16_t, bool TypedNumber::*> facts[] = {
     {u'-', &TypedNumber::isNegative}, {u's', &TypedNumber::isSignBehind}, {u't', &TypedNumber::hasThousands},
     {u'r', &TypedNumber::isRest},     {u'g', &TypedNumber::endsGroup},    {u'n', &TypedNumber::hasNoRoom}};
@@ -93,9 +95,9 @@ std::u16string packed(const TypedNumber& number) {
     return typed;
 }
 
-// Changes a section so that the user can type into it: without an exponent, and with a digit before the point. A
-// section with an exponent, with [GENERAL] or without places for digits gets places for any usual number instead. Such
-// a section also loses its fixed text, unless it has nothing but this text and a single [GENERAL].
+// Changes a section so that the user can type into it: without an exponent, and with a digit before the point. If a
+// section has an exponent, [GENERAL] or no places for digits, it is replaced by places for any usual number. Its fixed
+// text is then removed, too. The fixed text stays only if the section contains nothing else but a single [GENERAL].
 FormatSection typingForm(FormatSection section) {
     constexpr int generalDecimals = 15;
     const std::size_t general = section.codes.find(generalNumber);
@@ -351,8 +353,9 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
     return plain;
 }
 
-// Types a character. In a mask with thousands separators, the user may type them, too. A separator is ignored if more
-// digits follow it before the decimal point. Otherwise it is refused, unless it is a point that can begin a fraction.
+// Types a character. In a mask with thousands separators, the user may type them, too. A separator is ignored if there
+// are digits between the caret and the decimal point. Otherwise it is refused, unless it is a point that can begin a
+// fraction.
 MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t character) const {
     TypedNumber number = unpacked(typed);
     MaskAnswer answer = MaskAnswer::done;

@@ -45,8 +45,8 @@ public:
     // same, and a number or date becomes null.
     virtual bool put(std::u16string_view value, std::u16string& typed) const = 0;
     // Reads a whole text that was pasted or typed without the help of the mask. Returns false and stores nothing if the
-    // text cannot be read, or if it is not clear what it means with this mask. Parts of the old value that the mask
-    // does not show are kept.
+    // text cannot be read, or if it is not clear what it means with this mask. Parts of an old date or time that the
+    // mask does not show are usually kept.
     virtual bool read(std::u16string_view text, std::u16string& typed) const = 0;
     virtual bool paste(std::u16string_view text, std::u16string& typed) const { return read(text, typed); }
     // Takes over what the user has typed into another mask, even if it is incomplete, and moves the caret to the same
@@ -55,7 +55,8 @@ public:
                           int& /*caret*/) const {
         return false;
     }
-    // Returns the value in neutral form, or std::nullopt if it is incomplete or invalid.
+    // Returns the value as a text that does not depend on the region, such as 1234.5 for a number. Returns std::nullopt
+    // if the value is incomplete or invalid.
     virtual std::optional<std::u16string> valueOf(const std::u16string& typed) const = 0;
     virtual bool isNull(const std::u16string& typed) const = 0;
     virtual int end(const std::u16string& typed) const = 0;  // the position after the last typed character

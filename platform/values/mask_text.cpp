@@ -1,4 +1,5 @@
-// Edit masks of texts, and fields in which the user can only choose a value.
+// Edit masks of texts. Also contains the rules for fields without a mask, and for fields in which the user can only
+// choose a value.
 #include "platform/text/unicode.h"
 #include "platform/values/mask_rules.h"
 #include "platform/values/prepared_format.h"
@@ -77,7 +78,9 @@ private:
     }
 
     std::u16string codes_, places_;
-    bool takesMarks_;  // whether the mask has places for any character, which can be separators such as "-", too
+    // Whether the mask has a "*". This place accepts any character, so a typed separator such as "-" can belong to the
+    // value.
+    bool takesMarks_;
 };
 
 // Puts a value into the mask. Values usually lack the fixed text of the mask, but a value that contains it is accepted,
@@ -187,10 +190,13 @@ int TextPlaces::erase(std::u16string& typed, int from, int to) const {
 }
 
 // Types a character. The user may also type the fixed text, even if it has digits: +49 170 in a mask that begins with
-// +49. Spaces, and separators such as "-", only make a text more readable. So they are ignored if they neither belong
-// to the fixed text nor fit into the mask at the caret. But a separator is refused if it is also in a later part of the
-// mask, because then the user has left out characters before it. It is also refused if the mask has places for any
-// character.
+// +49. Spaces, and separators such as "-", are often typed only to make a text more readable. So they are usually
+// ignored if the mask has no place for them at the caret, and if they are not in the fixed text before the caret. But a
+// separator is refused if:
+//
+// - it ends a part of the mask before all places of this part are filled (endsPart()), because then the user has left
+// out characters
+// - the mask contains "*", because the separator could then belong to the value
 MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t character) const {
     const std::u16string_view fixed = fixedTextBefore(caret);
     const std::size_t along = typedAlong(typed, caret);

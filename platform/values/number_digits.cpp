@@ -16,8 +16,9 @@ void NumberDigits::dropZeros() {
     while (count > 0 && digits[count - 1] == '0') --count;
 }
 
-// Whether the last digit is a 5 that was rounded up from less than a half, so that it must not be rounded up again. If
-// the difference from the half is only a rounding error (amounts.h), returns false.
+// Whether the only digit after the kept ones is a 5 that was itself rounded up, for example from 49. The number is then
+// below the half, so the 5 must not be rounded up again. Returns false if the difference from the half is only a
+// rounding error (amounts.h).
 bool NumberDigits::isBelowHalf(int kept) const {
     if (missing == 0 || kept != count - 1 || digits[kept] != '5') return false;
     double units = 0;

@@ -12,7 +12,9 @@ struct NumberDigits {
     char digits[48];
     int count = 0;
     int point = 0;
-    int missing = 0;  // by how much the digits were rounded up, in units of the 17th digit
+    // How much smaller the exact number is than the one in `digits`, in units of the 17th digit. 0 if it was not
+    // rounded up.
+    int missing = 0;
     bool isNegative = false;
 
     char at(int place) const { return place >= 0 && place < count ? digits[place] : '0'; }

@@ -20,8 +20,8 @@
 
 enum class NumberForm : std::uint8_t { neutral, regional, typed, exchanged };
 
-// Whether the character separates thousands in a region whose thousands separator is `regional`. Fonts and keyboards
-// have different spaces and apostrophes, which count as equal here.
+// Whether the character separates thousands in a region whose thousands separator is `regional`. The usual kinds of
+// spaces count as equal, and so do the usual apostrophes, because fonts and keyboards differ.
 bool isThousandsSign(char16_t c, char16_t regional);
 
 // Whether the user has corrected a number and left a point that no longer separates thousands. The point would now
@@ -47,14 +47,14 @@ std::u16string regionalNumber(std::u16string_view neutral);
 // Returns the number in neutral form, or an empty text if it is not a number.
 std::string asciiNumber(std::u16string_view text, NumberForm form);
 
-// Return the number in neutral form (see above), with the fewest digits that identify it.
+// Return the number in neutral form (see above). A fraction has the fewest digits that identify it.
 Text plainText(double value);
 Text plainText(float value);
 std::u16string decimalText(std::int64_t number);
 double asWritten(float number);  // returns the double with the same decimal digits: 0.1, not 0.100000001490116
 
 // Convert a number to an integer, and drop its fraction. If it is out of range, nearestInt32() returns the nearest
-// integer. lowInt32() keeps the low 32 bits, so that colours with flags survive, or returns 0 if the number has more
-// than 64 bits. NaN becomes 0.
+// integer. lowInt32() keeps the low 32 bits, so that colours with flags survive, or returns 0 if the number without its
+// sign is 9.2e18 or more. NaN becomes 0.
 std::int32_t lowInt32(double value);
 std::int32_t nearestInt32(double value);

@@ -36,7 +36,7 @@ enum DateCode : char16_t {
     aPLarge,
     literalBegins,  // comes before fixed text that could be taken for codes
     literalEnds,
-    timeOfDayFollows,  // The rest of the format is a time, which is not shown if it is midnight.
+    timeOfDayFollows,  // The rest of the format is a time, which is not shown after a date if it is midnight.
     fraction,          // writes a fraction of a second; the next code is the number of digits, 1 to 6
 };
 
@@ -47,8 +47,9 @@ inline std::size_t nextDateCode(std::u16string_view codes, std::size_t at) {
     return at + (codes[at] == fraction ? 2 : 1);
 }
 
-// Returns the code that shows the same part of a date as a number of fixed length, so that the user can type it: for a
-// day or a weekday, dayTwoDigits. The codes for am and pm become a space. Any other character is returned unchanged.
+// Returns the code with which the user can type a part of a date: the one that shows this part as a number of fixed
+// length. For a day or a weekday, this is dayTwoDigits. The codes for am and pm become a space. Any other character is
+// returned unchanged.
 char16_t editingForm(char16_t code);
 
 enum PlaceCode : char16_t {
@@ -99,8 +100,8 @@ struct PreparedFormat {
     std::optional<FormatSection> belowZero, zero, null;
 };
 
-// Whether a character fits into a place of a text mask, and how it is shown there. A space always fits. A place for any
-// character keeps it like other characters, and every other place stays empty.
+// Whether a character fits into a place of a text mask, and how it is shown there. A space always fits. While the user
+// is typing, a space leaves the place empty, except in a place for any character ("*").
 bool fitsPlace(char16_t place, char16_t character);
 char16_t shownInPlace(char16_t place, char16_t character);
 

@@ -79,9 +79,12 @@ struct RawKeyEvent {
 };
 
 // The objects that screen readers see. All functions accept objects that no longer exist, and return an empty value for
-// them. If a function returns an object that a window paints, its AccessibleObject::part keeps its meaning until
-// letGo() is called, even if the window adds or removes objects. Call letGo() once for each time that the object was
-// returned.
+// them.
+//
+// An object can be a window, or something that a window paints, such as a field of a report. AccessibleObject::part
+// says which of the painted objects it is. If a function returns such an object, its `part` refers to the same object
+// until letGo() is called, even if the window adds or removes objects. Call letGo() once for each time that the object
+// was returned.
 class AccessibleTree {
 public:
     virtual ~AccessibleTree() = default;
@@ -106,14 +109,15 @@ public:
     virtual void letGo(const AccessibleObject& object) = 0;
 };
 
-// Describes the objects that some windows paint, such as those of a report.
+// Describes objects that are not windows, but are painted by a window, such as the fields of a report.
 class AccessibleParts : public AccessibleTree {
 public:
     virtual bool areIn(std::uintptr_t window) = 0;
     virtual void begin() = 0;  // called when the module for screen readers has been loaded
 };
 void exposePaintedParts(AccessibleParts& parts);
-// Reports that a part has changed its state, such as checked or not. Also calls letGo() for it.
+// Reports that a part has changed its state, such as checked or not. Also calls AccessibleTree::letGo() for the part,
+// so the caller must not do that.
 void notifyStateChanged(const AccessibleObject& part);
 void startAccessibility();
 
@@ -125,7 +129,7 @@ void announce(const std::u16string& text);  // reads a text aloud, for changes t
 // Answers the waiting requests of screen readers, and then waits for the next one, but no longer than `milliseconds`.
 // The message loop calls this function. Returns how long the loop may wait for the display afterwards.
 int answerScreenReaders(int milliseconds);
-void updateScreenReaders();                          // reports what has changed since the last call
+void updateScreenReaders();                          // reports changes that were not reported yet
 bool isTakenByScreenReader(const RawKeyEvent& key);  // if so, don't pass the key on to any window
 
 AccessibleTree& accessibleWindows();

@@ -21,7 +21,7 @@ void blink() {
 }
 
 // Draws the unfinished text of an input method at the caret, and moves the text after it aside. Near the end of the
-// field it begins further left, so that all of it is visible.
+// field it begins further left, so that more of it is visible.
 void drawComposed(WindowHandle window, DeviceContext& device, const Rect& caret) {
     const bool isSecret = classOf(window) == u"edit" && (styleOf(window) & editPassword);
     const Text text = isSecret ? Text(std::u16string(composedText().size(), passwordMark)) : composedText();

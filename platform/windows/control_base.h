@@ -130,7 +130,7 @@ int endOfDeletion(std::u16string_view text, int from, int by);
 int wordBoundaryBeside(std::u16string_view text, int from, int by);
 
 // The caret of the control with the focus. It blinks by itself. Each control calls drawCaret() when it is painted. This
-// also draws the unfinished text of an input method. After restartCaret() the caret is visible at once.
+// also draws the unfinished text of an input method. After restartCaret(), the next painting shows the caret.
 void restartCaret();
 void drawCaret(WindowHandle window, DeviceContext& device, const Rect& area);
 

@@ -1,4 +1,4 @@
-// Static controls and buttons, and the classes of all controls.
+// Static controls and buttons, and the classes of all controls of this folder.
 #include "platform/windows/controls.h"
 
 #include "platform/draw/controls.h"

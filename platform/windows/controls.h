@@ -2,8 +2,8 @@
 // are in lists.h.
 //
 // A control notifies its parent with messageCommand. The message has the id of the control and a notice, such as those
-// below. The control may no longer exist afterwards. Before a control is painted, its parent can set its colours
-// (messageEditColors and the messages after it).
+// below. The control may no longer exist afterwards. Before most controls are painted, their parent can set their
+// colours (messageEditColors and the messages after it).
 #pragma once
 
 #include "platform/values/edit_mask.h"
@@ -13,8 +13,8 @@ enum ControlNotice {
     noticeClicked = 0,
     noticeLeft = 0x200,     // an edit with editTellsLeft has lost the focus
     noticeChanged = 0x300,  // the text of an edit has changed, unless setWindowText() did it
-    noticeMaskBack = 2306,  // Backspace was pressed, but the mask has nothing left to delete
-    noticeMaskFull = 2307,  // the last character of a mask with skipWhenFull was typed
+    noticeMaskBack = 2306,  // Backspace was pressed, but there is nothing to delete before the caret of a mask
+    noticeMaskFull = 2307,  // with MaskOptions::skipWhenFull: the user has filled the mask, or selected a choice
 };
 
 // Styles of edits
@@ -31,7 +31,7 @@ enum EditStyleBits : std::uint32_t {
     editReadOnly = 0x800,
     editRightToLeft = 0x2000,
     editSpin = 0x4000,      // for edits with a mask: has buttons that step through the values
-    editCalendar = 0x8000,  // for edits with a mask: a button, F4, or Alt with an arrow key opens a calendar
+    editCalendar = 0x8000,  // for edits with a mask: a button, F4, Alt+Up or Alt+Down opens a calendar
 };
 
 inline constexpr char16_t passwordMark = u'●';  // shown instead of each character

@@ -223,8 +223,8 @@ bool Dialog::ask(WindowHandle window, unsigned message, std::uintptr_t word, std
     return dialog && dialog->procedure_ && dialog->procedure_(*dialog, message, word, value);
 }
 
-// Answers a dialog if there is no display: the prepared answers press its buttons. After the last one, the dialog is
-// cancelled.
+// Answers a dialog if there is no display: the prepared answers press its buttons. If the dialog is still open after
+// the last one, it is cancelled.
 void Dialog::answerUnattended() {
     Text said;
     for (const WindowHandle control : childrenOf(window_))
@@ -383,9 +383,10 @@ DialogItem boxText(const Text& text) {
 }
 
 // Recognises keys that are not meant as an answer to a message, because the user is still typing and has not read it
-// yet. So the text that the user is typing presses no button, and neither does the Enter after it. If the user has even
-// begun a new text since the message appeared, a second Enter directly after the first one is ignored, too. It is
-// probably meant for a report, where users press Enter twice to leave out a row.
+// yet. The message was caused by a key or click. If the user began to type a text after this key or click, the keys of
+// this text press no button, and neither does the Enter that ends the text. If the user began the text after the
+// message had appeared, a second Enter directly after the first one is ignored, too. It is probably meant for a report,
+// where users press Enter twice to leave out a row.
 class TypedOn {
 public:
     bool takes(int key, int newestTypingStep) {

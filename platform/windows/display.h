@@ -70,8 +70,8 @@ public:
     virtual std::u16string clipboard() = 0;
     virtual std::string richClipboard() = 0;
     virtual void setClipboard(std::u16string_view text, std::string_view rtf) = 0;
-    // Passes on all waiting input. If there is none, waits for it, but no longer than `milliseconds`. Returns false if
-    // the connection to the display is lost.
+    // Passes on waiting input, usually all of it. If there is none, waits for it, but no longer than `milliseconds`.
+    // Returns false if the connection to the display is lost.
     virtual bool wait(int milliseconds) = 0;
     virtual void wake() = 0;  // ends wait(); can be called from any thread
 };

@@ -39,7 +39,7 @@ struct DropDown final : WindowControl {
 
     bool staysOpen() const { return has(dropDownShown); }
     bool isOpen() const { return !staysOpen() && isVisible(list); }
-    // Height of the first line, if the list is always shown below it.
+    // Returns the height of the field at the top of the control, if the list is always shown below the field.
     int lineHeight() const { return font->metrics().lineHeight() + 7; }
     Rect line() const {
         const Rect room = clientRect(window);

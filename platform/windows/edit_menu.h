@@ -1,4 +1,5 @@
-// The context menu of an edit. It only has the commands that are possible now.
+// The context menu of an edit. It leaves out commands that the edit does not allow now, such as Copy if no text is
+// selected.
 #pragma once
 
 #include "platform/windows/choices.h"

@@ -86,7 +86,7 @@ struct EditPlace {
 };
 
 int lineOfCaret(const Edit& edit);
-bool caretRunsLeft(const Edit& edit);  // whether the text at the caret runs from right to left
+bool caretRunsLeft(const Edit& edit);  // whether the line with the caret runs from right to left
 // Positions in the client area
 Point placeOfCaret(const Edit& edit);
 EditPlace characterAtPlace(const Edit& edit, Point at);

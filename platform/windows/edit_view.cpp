@@ -13,7 +13,7 @@ std::size_t at(int character) { return static_cast<std::size_t>(character); }
 
 Rect roomOf(const Edit& edit) { return textRoom(edit.window, edit.font, edit.has(editMultiline)); }
 
-// The text that is needed to lay out a line. If any text runs from right to left, this is the whole paragraph,
+// The text that is needed to lay out a line. If any text runs from right to left, this is usually the whole paragraph,
 // otherwise only the line.
 TextRange contextOf(const Edit& edit, TextRange line) {
     const std::u16string_view text = edit.text;
@@ -50,7 +50,7 @@ public:
 
 private:
     std::size_t inParagraph(int character) const { return at(std::max(0, character - context_.start)); }
-    // Where the line begins. If it is too wide, its beginning is shown, whatever the alignment is.
+    // Where the line begins. If it is wider than the edit, the alignment has no effect.
     int left() const {
         const Rect room = roomOf(edit_);
         const int rest = room.width() - static_cast<int>(width()) - 1;
@@ -177,7 +177,9 @@ bool caretRunsLeft(const Edit& edit) { return LineView(edit, shownLines(edit)[li
 void showCaret(Edit& edit) {
     const Rect room = roomOf(edit);
     const int x = placeOfCaret(edit).x, way = caretRunsLeft(edit) ? -1 : 1;
-    int beyond = 0;  // how far the caret is outside the visible part
+    // How far to scroll, so that the caret is a quarter of the width inside the visible part. 0 if it is visible
+    // already.
+    int beyond = 0;
     if (x < room.left) beyond = x - room.left - room.width() / 4;
     if (x >= room.right && room.width() > 0) beyond = x - room.right + 1 + room.width() / 4;
     if (beyond != 0) edit.scrolledAcross = std::max(0, edit.scrolledAcross + way * beyond);

@@ -176,8 +176,9 @@ private:
         showFolder();
     }
 
-    // Adds an extension to the path if necessary. If the user has not chosen a file type, a known extension chooses it,
-    // and an unknown one counts as none. A file without an extension gets that of the type, if it has one.
+    // Adds an extension to the path if necessary. If the user has not chosen a file type, a known extension in the path
+    // determines the type, and an unknown extension counts as a part of the name. A path without an extension gets that
+    // of the file type, if the file type has one.
     void findEnding(fs::path& path) {
         bool hasEnding = path.has_extension();
         if (hasEnding && isTypeOpen_) {

@@ -1,8 +1,9 @@
 // Sends keys and clicks to the windows that they were meant for. If a window can't handle them now, they wait.
 //
 // A dialog can open while the user is typing or clicking. That input was meant for the window below, so it must not
-// answer the dialog. If the user clicks the window below, the click is dropped, and so are the keys that the user then
-// presses in that window. If the user goes on typing, this text presses no button.
+// answer the dialog. If the user clicks the window below, the click is dropped, and usually also the keys that the user
+// then presses in that window. If the user goes on typing while a message box opens, this text usually presses no
+// button.
 #include "platform/memory/temporary_change.h"
 #include "platform/windows/choices.h"
 #include "platform/windows/control_base.h"
@@ -72,7 +73,7 @@ void handOut(WindowHandle atOnce) {
 namespace {
 
 // Whether input for a busy report must wait. If the program runs a message loop of its own, it may need the report in
-// this loop, so input is handled at once.
+// this loop, so input is usually handled at once.
 bool mustWait(const Busy& busy) { return queue().isPumping || busy.keepsPicture; }
 
 void take(WindowHandle place, WindowHandle within, std::function<void()> handle) {
@@ -88,7 +89,7 @@ void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
     const Queue& all = queue();
     WindowHandle top = topLevelOf(isWindow(pressedIn) ? pressedIn : all.focus);
     while (styleOf(top) & (stylePopup | styleLeavesKeys)) top = topLevelOf(parentOf(top));
-    // Drop the key if it was meant for the same window as a click that was lost.
+    // Drop the key if its window is blocked by the dialog that has also blocked a click (see loseClick()).
     if (top != all.clickLostTo && waitingAbove(top) == all.clickLostTo) return;
     const Busy* const busy = busyAround(all.focus);
     const WindowHandle place = all.clicked && isWithin(all.clicked, top) ? all.clicked
@@ -174,7 +175,7 @@ void showWaitingDialog(WindowHandle topLevel) {
 
 // Drops a click on a window that is blocked by a dialog. Keys that the user then types for that window are dropped,
 // too, because they are probably meant for what was clicked. But they are kept if the user clicked into the text field
-// that had the focus, or clicked the same thing as before (WaitingClick::isRepeated).
+// that had the focus. A click on the same thing as before (WaitingClick::isRepeated) changes nothing.
 void loseClick(WindowHandle target, const MouseInput& input) {
     Queue& all = queue();
     const WindowHandle top = topLevelOf(target), typedIn = findWindow(top)->lastFocus;
@@ -243,8 +244,8 @@ void handleMouse(const MouseInput& input) {
     sendMessage(target, message, keys, packWords(at.x, at.y));
 }
 
-// Whether a click on a busy report is handled at once. That is the case on scroll bars, and if the report says so in
-// reply to messageClickWaits. A release is handled like its press.
+// Whether a click on a busy report is handled at once. That is usually the case on scroll bars, and if the report says
+// so in reply to messageClickWaits. A release is handled like its press.
 bool worksAtOnce(const Busy& busy, WindowHandle target, const MouseInput& input, WaitingClick& click) {
     Queue& all = queue();
     if (!isPress(input.message)) return std::exchange(all.releasesAtOnce, false);
@@ -357,8 +358,8 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
     Queue& all = queue();
     const bool hasPlace = key >= 0 && key < 256, isRepeated = down && hasPlace && all.keysNow[key];
     if (hasPlace) all.keysNow[key] = down;
-    // Key 0 stands for texts, and for all keys without a number. Their release is not reported, so they count as
-    // released when another key is pressed or released.
+    // Key 0 stands for characters that come without a key, such as those of an input method, and for all keys without a
+    // number. Their release is not reported, so they count as released when another key is pressed or released.
     if (key) all.keysNow[0] = false;
     if (const WindowHandle progress = key == keyEscape ? progressOver(pressedIn ? pressedIn : all.focus) : 0) {
         if (down) sendMessage(progress, messageCommand, answerCancel);
@@ -368,7 +369,7 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
     if (down && !isHeldWithOthers(key)) {
         ++all.steps;
         noteTyping(key, characters, pressedIn);
-        // The key that ends a text still belongs to it.
+        // A key that ends the typed text, such as Enter, still belongs to this text.
         newestTypingStep = std::max(newestTypingStep, all.newestTypingStep);
     }
     takeKey(pressedIn, [key, down, isRepeated, typed = std::u16string(characters), step = all.steps, newestTypingStep] {

@@ -41,14 +41,16 @@ int findInList(WindowHandle list, std::u16string_view text);  // -1 if no entry 
 // Finds the next entry after `behind` that begins with `typed`, in upper or lower case. If there is none up to the end
 // of the list, continues at its beginning.
 int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind = -1);
-// Finds the next entry that begins with a word. If the word has several letters, this can be the chosen entry itself.
+// Finds the next entry that begins with a word. With a single letter, the search begins after the chosen entry, so that
+// the same letter finds one entry after the other. With more letters, it begins at the chosen entry, which may already
+// be the right one.
 int findWordInList(WindowHandle list, std::u16string_view word);
 int lineHeightOfList(WindowHandle list);
 int linesShownInList(WindowHandle list);
 void makeVisibleInList(WindowHandle list, int number);
 
-// Returns by how many entries a key moves in a list that shows this number of lines: `wholeList` for Home and End, 0
-// for other keys.
+// Returns by how many entries a key moves in a list: 1 for Down, `linesShown` for Page Down, `wholeList` for End, and
+// the same numbers, but negative, for Up, Page Up and Home. Returns 0 for all other keys.
 constexpr int wholeList = 1 << 30;
 int stepInList(int key, int linesShown);
 
@@ -56,11 +58,12 @@ int stepInList(int key, int linesShown);
 //
 // 1. The letters that the user types are the beginning of an entry. Backspace takes back the last letter.
 // 2. If no entry begins with all these letters, only the letters since the last pause are tried. A pause is a second
-//    without a letter. If no entry begins with these letters, either, the new letter is ignored. But if it is the
-//    second letter, or if all letters so far are the same, it is tried as the beginning of another word.
+//    without a letter. If no entry begins with these letters, either, the new letter is ignored. There is an exception
+//    if the new letter is the first one after a pause or the second one of a word, or if all letters so far are the
+//    same as the new one. Then the new letter is tried alone, as the beginning of another word.
 // 3. If no entry begins with the first letter of a word, the rest of the word chooses nothing, up to the next pause.
-// 4. If the user pauses after the first letter, the second one is first tried alone. A third letter shows that all
-//    three are one word.
+// 4. If the user pauses after the first letter, the second letter is tried the other way round: first alone, and then
+//    together with the first letter. If a third letter follows, all three are first tried together.
 class TypeAhead {
 public:
     // Chooses the next entry that begins with the word, and returns false if there is none. An entry that is exactly
@@ -85,7 +88,7 @@ private:
     std::int64_t typedAt_ = -longestPause;
 };
 
-// A picture in front of each text
+// A picture in front of the text of each entry in a list.
 struct ListPicture {
     int width = 0;
     std::function<void(DeviceContext& device, const Rect& place, int number)> draw;

@@ -27,7 +27,7 @@ struct MaskEdit final : WindowControl {
     int spinning = 0;    // the button that the mouse holds down: 1 for up, -1 for down
     WindowHandle calendar = 0;
     PopupChoices menu;
-    TypeAhead word;          // for masks whose values are chosen by typing
+    TypeAhead word;          // letters that the user types to select one of the choices (MaskOptions::choices)
     bool isKeyUsed = false;  // the open menu got the last key, so the character of this key is ignored
 
     AccessibleRole role() const override { return AccessibleRole::text; }
@@ -46,7 +46,9 @@ struct MaskEdit final : WindowControl {
         return true;
     }
 
-    void focusGot() override { invalidate(window); }  // the selection stays, so the user can go on typing
+    // Leaves the caret and the selection as they were. If the whole text was selected here, the next key would replace
+    // it.
+    void focusGot() override { invalidate(window); }
     void focusLost() override {
         menu.close();
         closeCalendar();

@@ -64,8 +64,9 @@ enum WindowMessage : unsigned {
     messageClear = 771,
     messageUndo = 772,
     messageClickWaits = 896,  // value: a WaitingClick*
-    // Sent to a dialog before it handles a key. If the result is true, the key is ignored. Word: the key. Value:
-    // Queue::newestTypingStep.
+    // Sent to a dialog before it handles a key. If the result is true, the key is ignored. Word: the key. Value: the
+    // step at which the user began to type the text to which the key belongs, or 0 (see typingStep()). It shows whether
+    // the user was typing before the dialog appeared.
     messageTyped = 897,
     messageUser = 1024,
 };

@@ -198,7 +198,8 @@ WindowHandle windowAt(Point screen, WindowHandle seenThere) {
     while (found) {
         const Point corner = toClient(found->handle, screen);
         WindowRecord* inner = nullptr;
-        for (WindowRecord* child : found->children) {  // a child is not visible where it covers the scroll bars
+        // The scroll bars of a window hide the parts of its children that are below them.
+        for (WindowRecord* child : found->children) {
             const bool letsThrough = child->windowClass->isLabel && child->children.empty();
             const bool isThere = seenArea(*child).contains(corner) && clientArea(*found).contains(corner);
             if (child->visible && isThere && !letsThrough) inner = child;

@@ -146,7 +146,8 @@ WindowThread::WindowThread() {
     isThis_ = isBorrowed_ || before == std::this_thread::get_id();
 }
 WindowThread::~WindowThread() {
-    // If another thread has made a window meanwhile, the windows stay with that thread.
+    // Windows belong to this thread only until the end of the scope. But if another thread has made a window meanwhile,
+    // all windows belong to that thread now, and this must not change.
     std::thread::id borrower = std::this_thread::get_id();
     if (isBorrowed_) fromThreads().loop.compare_exchange_strong(borrower, {});
 }

@@ -18,8 +18,8 @@ std::intptr_t defaultProcedure(WindowHandle window, unsigned message, std::uintp
 // The message loop of a program. Runs until quitMessages() is called, and returns its value. Without a display, it also
 // ends as soon as there is nothing to do.
 int runMessages();
-// Handles all waiting messages and input. Call it from time to time during long work. Returns false if the program is
-// to quit. End the work then, and runMessages() ends, too.
+// Handles the waiting messages and input, except input that is deferred (see DeferredInput). Call it from time to time
+// during long work. Returns false if the program is to quit. End the work then, and runMessages() ends, too.
 bool pumpMessages();
 void quitMessages(int value = 0);
 // The message loop of a dialog. Runs until `until` is true or the program quits. Without a display, it also ends as
@@ -27,9 +27,9 @@ void quitMessages(int value = 0);
 void runMessagesUntil(const bool& until);
 
 // While this object exists, the report in the window cannot handle input, because it is being printed, or because the
-// program is deciding about a text or a move to another row. Keys and clicks that arrive during pumpMessages() wait,
-// and are handled in their order afterwards. But if the program runs a message loop of its own meanwhile, input is
-// handled at once, because the program may need the report in that loop.
+// program is deciding about a text or a move to another row. Most keys and clicks that arrive during pumpMessages()
+// wait, and are handled in their order afterwards. But if the program runs a message loop of its own meanwhile, input
+// is handled at once, because the program may need the report in that loop.
 class DeferredInput {
 public:
     // With `keepsPicture`, the user can't even scroll, and input also waits if the program runs a message loop of its
@@ -53,7 +53,7 @@ void killTimer(WindowHandle window, int id);
 // window. pumpMessages() calls no steps.
 void callWhenIdle(WindowHandle window, void (*step)(WindowHandle));
 std::int64_t tickCount();    // milliseconds since the first call
-std::int64_t messageTime();  // of the message being handled
+std::int64_t messageTime();  // of the last input or posted message
 
 // Focus and mouse. A window that is hidden or disabled cannot have the focus.
 WindowHandle focusWindow();
@@ -81,7 +81,7 @@ bool isReturningTo(WindowHandle window);
 // Whether a key, for example Shift, was down when the message being handled came.
 bool isKeyDown(int key);
 bool isKeyRepeated();           // the key being handled repeats because the user holds it down
-int keyOf(char16_t character);  // the key for a letter, digit or space; 0 for most other characters
+int keyOf(char16_t character);  // the key for a letter from A to Z, a digit or a space; 0 for most other characters
 // The letter that the key being handled types on a Latin keyboard, in lower case, or 0. Needed for mnemonics, because a
 // button may have a Latin one while the user has a Greek keyboard.
 char16_t latinLetterOfKey();
@@ -94,8 +94,9 @@ UserActivity userActivity();
 void markAsTyping();
 // Clicks and key presses are numbered, and called steps. Shift, Ctrl and Alt alone are not counted.
 int inputStep();  // the step being handled, 0 for none
-// The keys that a user types one after the other are a text. Clicks, and keys such as Tab, Enter and the arrows, end
-// it. Returns the first step of the text to which the key being handled belongs, or 0 if it belongs to none.
+// Keys that the user presses one after the other while typing count as one text. A click ends this text, and so does a
+// key such as Tab, Enter or an arrow. Returns the first step of the text to which the key being handled belongs, or 0
+// if the key belongs to none.
 int typingStep();
 
 // The mouse pointer: a shape, or a picture instead.
@@ -139,9 +140,10 @@ struct WaitingClick {
     unsigned message = 0;
     std::shared_ptr<const void> meaning;
     bool worksAtOnce = false;  // The click must not wait, as on a scroll bar or a button that cancels the retrieve.
-    bool isRepeated = false;   // Set by the window if the last click was on the same thing.
+    bool isRepeated = false;   // Set by the window if the last input that it has handled was a click on the same thing.
 };
-// See WaitingClick::meaning; null if the click being handled did not have to wait.
+// Returns what the user clicked on, as the window has saved it in WaitingClick::meaning. Returns null if the click
+// being handled did not have to wait.
 const void* clickTarget();
 constexpr std::uintptr_t leftButtonIsDown = 1;  // in the word of a mouse message
 constexpr int doubleClickTime = 500;            // milliseconds between two presses, at most

@@ -33,7 +33,7 @@ struct Queue {
     // A key or click that waits until it can be handled.
     struct Input {
         WindowHandle place = 0;   // the input waits until this window can handle it
-        WindowHandle within = 0;  // the window in which the focus must be; 0 for the mouse
+        WindowHandle within = 0;  // the window in which the focus must be; 0 if the focus does not matter
         std::function<void()> handle;
         std::int64_t time = 0;
         std::bitset<256> keys;  // keys that were down at the time
@@ -46,20 +46,24 @@ struct Queue {
     std::deque<Input> input;
     std::vector<Busy> busy;
     int steps = 0, answered = 0;   // numbers of the newest key or click, and of the one being handled
-    bool hasUnpaintedKey = false;  // a key was handled after the last painting
-    // The window of the last click that waits. Later keys are for this window, too.
+    bool hasUnpaintedKey = false;  // a key was handled since the message loop last painted
+    // If the last click has to wait because a window is busy, this is that window, and later keys are for it, too.
+    // Otherwise 0.
     WindowHandle clicked = 0;
-    bool releasesAtOnce = false;          // the last press did not wait, so its release must not wait, either
+    // The last press on a busy report did not wait, so its release must not wait, either.
+    bool releasesAtOnce = false;
     std::shared_ptr<const void> meaning;  // WaitingClick::meaning of the click being handled
     bool isPumping = false;               // the innermost loop is pumpMessages()
 
-    // `newestTypingStep` is the step (see inputStep()) that began the text to which the newest key belongs. The step in
-    // `handledTypingStep` began the text to which the key being handled belongs. 0 if the key belongs to no text.
-    // `textIn` is the window in which the newest text began.
+    // Keys that the user types one after the other count as one text (see typingStep()). A text is identified by the
+    // number of the key that began it. `newestTypingStep` identifies the newest text, which was typed in the window
+    // `textIn`. Its keys may not have been handled yet. `handledTypingStep` identifies the text to which the key being
+    // handled belongs. Each of the two numbers is 0 if there is no such text.
     int newestTypingStep = 0, handledTypingStep = 0;
     WindowHandle textIn = 0;
-    // A dialog blocks the window below it. If the user clicks that window, the click is lost, and later keys for the
-    // window can be dropped, too (see loseClick()). This is then the dialog, otherwise 0.
+    // If the user clicks a window that is blocked by a dialog, the click is lost, and later keys for the window can be
+    // dropped, too (see loseClick()). `clickLostTo` is the dialog that blocked the window at the last such click, or 0
+    // if keys for the window are kept.
     WindowHandle clickLostTo = 0;
 
     std::deque<Posted> posted;
@@ -87,8 +91,8 @@ struct Queue {
         unsigned message = 0;
         std::int64_t time = 0;
         Point at;
-        // The top-level window that contains `window`, such as a list or a dialog. 0 if that top-level window has no
-        // owner.
+        // The list, dialog or other top-level window that contains `window`, if this top-level window has an owner.
+        // Otherwise 0.
         WindowHandle owned = 0;
         std::uint32_t pressedAt = 0;
     } lastClick;

@@ -12,7 +12,8 @@
 
 namespace {
 
-// The bar on which the mouse button is held down: on an arrow, beside the thumb, or on the thumb itself.
+// The scroll bar on which the user holds down the mouse button. `code` says where the button was pressed: on an arrow,
+// beside the thumb, or on the thumb itself.
 struct Held {
     WindowHandle window = 0;
     bool isVertical = false;
@@ -158,7 +159,7 @@ void draw(DeviceContext& device, const WindowRecord& window, bool isVertical) {
     }
     const auto arrow = [&](const Rect& place, ArrowDirection direction, int code) {
         const bool isPressed = isHeld && held.code == code;
-        constexpr int margin = 5, smallest = 6;  // in a short bar, only the margin shrinks
+        constexpr int margin = 5, smallest = 6;  // in a short bar, the margin shrinks, not the arrow
         drawArrow(device, place.grownBy(-std::min(margin, (std::min(place.width(), place.height()) - smallest) / 2)),
                   direction,
                   systemColor(!scrolls    ? colorButtonShadow

@@ -2,7 +2,8 @@
 //
 // A message about a change, such as messageSize, is handled before the function that makes the change returns. A window
 // procedure may destroy any window, even its own. The handle is invalid from then on, and is never used again. All
-// functions accept invalid handles, and return 0, false or an empty value. All work is done on one thread.
+// functions accept invalid handles, and usually return 0, false or an empty value for them. All work is done on one
+// thread.
 //
 // Without a display, windows work the same, on a screen of 1920 by 1080 pixels at 96 dots per inch. With a display,
 // each top-level window is shown as a native window (see display.h).
@@ -63,7 +64,7 @@ struct WindowClass {
     CursorShape cursor = CursorShape::arrow;
     int background = -1;       // number of a system colour; -1 if the procedure paints everything
     bool isScrollBar = false;  // the window is a scroll bar, vertical with style 1, and scrolls its parent
-    bool isLabel = false;      // mouse events go to the window behind this one
+    bool isLabel = false;      // mouse events go to the window behind this one, unless this one has children
 };
 void registerWindowClass(const WindowClass& windowClass);
 bool isWindowClass(std::u16string_view name);
@@ -157,7 +158,8 @@ struct ScrollBar {
 enum class ScrollDirection : std::uint8_t { horizontal, vertical };
 ScrollBar scrollBar(WindowHandle window, ScrollDirection direction);
 void setScrollBar(WindowHandle window, ScrollDirection direction, const ScrollBar& bar);
-// The exact position of the thumb while the user drags it, and when it is released. Messages have only 16 bits for it.
+// Returns the exact position of the thumb. Call this when a message reports that the user drags or releases the thumb,
+// because the message has only 16 bits for the position.
 int heldScrollPosition();
 
 // Sizes of frames and scroll bars, in pixels.

@@ -1,4 +1,4 @@
-// The properties of a window. Only files of this folder, tests and measurements use this.
+// The properties of a window. Only files of this folder, tests and benchmarks use this.
 #pragma once
 
 #include "platform/windows/queue.h"
@@ -28,7 +28,7 @@ struct WindowRecord {
     std::unordered_map<std::u16string, std::intptr_t> properties;
     std::shared_ptr<WindowControl> control;  // null if the window is not a control
     bool visible = false, enabled = true, redraw = true;
-    // `isGoing`: destroyWindow() is running; `isDead`: the window no longer exists
+    // `isGoing`: destroyWindow() was called; `isDead`: messageDestroy was sent, or is being handled
     bool isGoing = false, isDead = false;
     ScrollBar bars[2];
 
@@ -36,7 +36,7 @@ struct WindowRecord {
     Region update;                          // the part of the client area that has to be painted
     std::vector<Rect> overlay;
     WindowHandle lastFocus = 0;  // for top-level windows: which window in it had the focus last
-    bool changed = false;        // for top-level windows: the display still shows an older picture
+    bool changed = false;        // for top-level windows: has to be shown again, even if nothing was painted
     int holders = 0;
 };
 
@@ -76,7 +76,7 @@ Point clientCorner(const WindowRecord& window);
 Rect clientArea(const WindowRecord& window);  // begins at 0, 0
 WindowRecord& topLevel(WindowRecord& window);
 Rect seenArea(const WindowRecord& window);       // the part of WindowRecord::area that is inside WindowRecord::within
-Rect areaOnSurface(const WindowRecord& window);  // seenArea() on the surface; both include scroll bars
+Rect areaOnSurface(const WindowRecord& window);  // as seenArea(), but on the surface; both areas include scroll bars
 Region visibleRegion(WindowRecord& window, bool withoutChildren);
 bool isOnScreen(const WindowRecord& window);            // whether the window is visible and setRedraw() allows painting
 void setClientSize(WindowRecord& window, Size before);  // notifies the window if its size has changed
@@ -92,14 +92,15 @@ bool heldScrollBarInput(Point at, unsigned message);
 // Calls a function at regular intervals, without a timer of a window. 0 stops it.
 void callEvery(int milliseconds, void (*step)());
 
-// Ends the text that the user is typing, so that the next letter begins a new one (see typingStep()). Call this for an
-// action that is neither a key nor a click, such as closing the window.
+// Keys that the user types one after the other count as one text (see typingStep()). Ends this text, so that the next
+// character begins a new one. Call this for an action that is neither a key nor a click, such as closing the window.
 void endTyping();
 int newestInputStep();  // number of the newest key or click, even if it is still waiting
-// Gives the focus to the top-level window to which the user has changed. 0 stands for another application.
+// Gives the focus to the top-level window to which the user has changed, or to the dialog that blocks it. 0 stands for
+// another application.
 void activateWindow(WindowHandle window);
 void claimWindowThread();  // from now on, windows belong to the calling thread
-// Removes everything that refers to a destroyed window, such as focus, timers and messages.
+// Removes the timers, messages and waiting input of a destroyed window, and ends its focus and mouse capture.
 void forgetWindow(WindowHandle window);
 bool paintWindows();  // returns whether anything had to be painted
 

@@ -33,7 +33,8 @@ public:
 
         const FinishedText& finished_;
         const Take& take_;
-        std::optional<std::string> place_;  // the characters of a mark that is not complete yet
+        // The beginning of a mark from keep(), until add() gets the rest of the mark.
+        std::optional<std::string> place_;
     };
 
 private:

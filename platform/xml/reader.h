@@ -1,5 +1,5 @@
-// Reads an XML document from the first element to the last. Only the part around the current position is in memory, so
-// the document can be of any size.
+// Reads an XML document from the first element to the last. Only the part of a file around the current position is in
+// memory, so the file can be of any size.
 //
 //     XmlReader orders = XmlReader::ofFile("orders.xml");
 //     if (!orders.isWhole()) return orders.mistakes();

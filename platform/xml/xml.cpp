@@ -41,7 +41,7 @@ std::string allowed(std::u16string_view text) {
 FinishedText* finishedIn(const xmlDoc& document) { return static_cast<FinishedText*>(document._private); }
 bool isPage(const xmlDoc& document) { return !finishedIn(document); }
 
-// Inserts a space into each `mark` in a text. Otherwise the comment or instruction around the text would end there.
+// Inserts a space into each `mark` in a text. Otherwise the comment or instruction around the text could end there.
 std::string without(std::u16string_view text, std::string_view mark) {
     std::string plain = allowed(text);
     for (std::size_t at = 0; (at = plain.find(mark, at)) != std::string::npos; ++at) plain.insert(at + 1, 1, ' ');
@@ -342,7 +342,8 @@ XmlNode XmlNode::copyTo(XmlNode parent, bool withChildren, XmlNode before) const
 
 XmlNode XmlNode::moveTo(XmlNode parent, XmlNode before) const {
     if (!node_ || !parent) return {};
-    // A document that was read owns the names of its nodes. So a node must be copied into another document.
+    // A document that was read owns the names of its nodes. So a node can't be moved into or out of such a document. It
+    // is copied instead, and then removed from its old place.
     if (node_->doc->dict != parent.node_->doc->dict) {
         const XmlNode copy = copyTo(parent, true, before);
         remove();
@@ -462,8 +463,8 @@ std::string encodingCalled(std::u16string_view name) {
     const std::string encoding = name.empty() ? "UTF-8" : toUtf8(upperCase(Text(name)));
     return encoding == "UTF-16" || encoding == "UTF-32" ? encoding + "LE" : encoding;
 }
-// Encodes the beginning of a file. Returns std::nullopt if the encoding is unknown, or if it lacks a character of a
-// name in this text, such as that of an element.
+// Encodes the beginning of a file. Returns std::nullopt if the encoding is unknown, or if a name in this text, such as
+// the name of an element, has a character that the encoding lacks.
 std::optional<std::string> encodedBegin(std::u16string_view text, const std::string& encoding) {
     if (!XmlMarkup(encoding).prepared(toUtf8(text))) return {};
     const std::u16string_view mark = encoding.starts_with("UTF-16") ? u"\uFEFF" : u"";

@@ -32,7 +32,7 @@ struct XmlAttribute {
 enum class XmlForm : std::uint8_t { document, page };
 
 // A node of a document. Don't use it any more after the node was removed, or after the document was destroyed or read
-// again. If an XmlNode is empty, all its values are empty, too.
+// again. An XmlNode can also stand for no node at all. It is then false in a condition, and all its values are empty.
 class XmlNode {
 public:
     enum class Kind : std::uint8_t {
@@ -58,7 +58,7 @@ public:
     XmlNode previous() const;
     std::vector<XmlAttribute> attributes() const;
     Text attribute(std::u16string_view name) const;  // null if there is none
-    Text text() const;                               // the first text in an element; null if there is none
+    Text text() const;                               // the first text directly in an element; null if there is none
     // All elements of this name at any depth below this one, in the order of the document.
     std::vector<XmlNode> elements(std::u16string_view name) const;
 
@@ -119,7 +119,7 @@ public:
     void addInstructionBeforeRoot(std::u16string_view target, std::u16string_view data);
 
     // These functions write the document. `withWhitespace` indents the elements. Characters that the encoding lacks are
-    // replaced by their numbers, such as "&#8364;".
+    // replaced by their numbers, such as "&#8364;". That is not possible in names, so SaveFile() then returns false.
     std::u16string SaveText(bool withWhitespace = false) const;
     bool SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace = false) const;
     std::u16string savePage() const;  // only the root
@@ -138,5 +138,6 @@ private:
 
 bool isXmlName(std::u16string_view name);
 
-// Replaces names of characters by their numbers. Pages have names such as "&nbsp;", which the XML parser does not know.
+// Replaces names of characters by their numbers. An HTML page can contain names that the XML parser does not know, such
+// as "&nbsp;" for a no-break space.
 std::u16string withNumberedCharacters(std::u16string_view page);

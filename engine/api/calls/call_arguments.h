@@ -19,13 +19,14 @@ struct VX_METHODS;
 
 // What a function gets for a parameter if it is called by its name.
 enum class Passed {
-    // The next value of the script. A parameter such as const VX_DATETIME* gets its address, or null.
+    // The next argument that the script passes. A parameter such as const VX_DATETIME* gets the address of this
+    // argument, or null.
     value,
     report,   // the report that vxCallByName() gets; only for the first handle among the parameters
     place,    // the address for a result, which can have an initial value from the script
     name,     // a buffer for a name
     buffer,   // a buffer for a text
-    list,     // an array of all values of the script that are not passed to other parameters
+    list,     // an array of all arguments that are not passed to other parameters
     count,    // the size of the list or buffer before it
     nothing,  // null, for a parameter of the type VX_METHODS*
 };
@@ -75,7 +76,8 @@ requires std::is_integral_v<Whole> VX_CALL_VALUE callResult(Whole number) {
     return callResult(static_cast<double>(number));
 }
 
-// Makes the arguments for a C function from values of a script, one after another. Owns everything to which they point.
+// Makes the arguments for a C function from values of a script, one after another. Owns the copies and buffers to which
+// they point.
 class CallArguments {
 public:
     CallArguments(VX_HANDLE report, const VX_CALL_VALUE* values, int count)
@@ -84,7 +86,8 @@ public:
     bool fit(std::span<const Passed> parameters);  // call this first; returns false if the number of values is wrong
     // Whether the number and the types of all values are right. Check this before you call the function.
     bool matched() const { return matched_; }
-    void give(VX_CALL_ANSWER answer, void* context) const;  // reports each value that the function has stored
+    // Reports each value that the function has stored in an output parameter.
+    void give(VX_CALL_ANSWER answer, void* context) const;
 
     template <class Parameter>
     Parameter take(Passed passed);

@@ -1,5 +1,5 @@
 // Calls exported functions by their names. For this, there is a table of functions. The macros of functions.h add most
-// functions to this table, and this file adds the others. A test reports those that are missing.
+// exported functions to this table, and this file adds the others. A test reports those that are missing.
 #include "orvex/calls.h"
 
 #include "engine/api/functions.h"

@@ -1,5 +1,5 @@
-// Messages by which programs start operations of a report in a window. Each row of the table has the number of a
-// message and its operation, which gets the two values of the message.
+// Messages by which programs start operations of a report. Each row of the table has the number of a message and its
+// operation, which gets the two values of the message.
 #include "engine/api/calls/window_messages.h"
 
 #include "engine/api/calls/automation_hook.h"

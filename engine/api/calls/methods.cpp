@@ -186,8 +186,8 @@ constexpr struct {
     {ColumnType::unsignedNumber, Setter<vxSetItemULong>::run},
 };
 
-// Sets an item by the type of the value. For a type that is not in `setters`, nothing is stored and `result` is not
-// changed.
+// Stores a value in an item. `type` is the type of the value and decides which of the `setters` is called. For a type
+// that is not in `setters`, nothing is stored and `result` is not changed.
 int setItem(VX_METHODS*, VX_HANDLE report, int type, int row, int column, const void* value, std::intptr_t* result) {
     if (!instanceBehind(report)) {
         tell(result, noReport);

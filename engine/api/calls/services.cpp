@@ -56,8 +56,8 @@ struct Answering<function> {
     }
 };
 
-// Makes a service that stores the result of the function at the address that is its last argument. The service itself
-// returns 0 if this result is 0 or null, and otherwise 1.
+// Makes a service from a function. The last argument of the service is an address, where the service stores what the
+// function returns. The service itself returns 0 if the function returns 0 or null, and otherwise 1.
 template <auto function>
 struct Making;
 template <class Result, class... Arguments, Result (*function)(Arguments...)>
@@ -82,8 +82,9 @@ struct Number<function, withoutReport> {
     }
 };
 
-// Makes a service from a function whose result is not passed on. The service returns 0 if there is no such report, or
-// if the result is not `success`. By default, every result counts as success.
+// Makes a service from a function whose result the caller does not get. The service returns 1 if the result is
+// `success`. It returns 0 if the result is another one, or if there is no such report. By default, every result counts
+// as success.
 constexpr int anything = -1000;
 template <auto function, int success = anything>
 struct Doing;
@@ -411,7 +412,8 @@ intptr_t askExpression(VX_SERVICES*, VX_HANDLE report, VX_HANDLE owner, const ch
     });
 }
 
-// The following functions pass rows as a block of bytes. It is a storage, as vxStgOpenFromMemory() opens it.
+// The following two functions pass rows as a block of bytes. The bytes contain a tree of streams, which
+// vxStgOpenFromMemory() can open as a VX_STORAGE.
 
 intptr_t rowsAsBlock(VX_SERVICES*, VX_HANDLE report, void** bytes, int* length, intptr_t* result) {
     if (!bytes || !length) {

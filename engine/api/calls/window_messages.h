@@ -1,4 +1,4 @@
-// Operations of a report that programs start by messages to its window, and users by its buttons.
+// Operations of a report that programs start by messages, and users by its buttons.
 #pragma once
 
 // Register the operations that programs start by messages (messages.cpp), and the actions of buttons in buttons.cpp.

@@ -43,7 +43,7 @@ std::span<const double> numbersAt(const double* numbers, int count) {
     return {&given(numbers), static_cast<std::size_t>(std::clamp(count, 0, 4))};
 }
 
-// A line style as one number: the low byte is the style, the next two bytes are the width.
+// Some functions have the style and the width of a line in one number, `line`.
 int styleOf(int line) { return line & 0xFF; }
 int widthOf(int line) { return line >> 8 & 0xFFFF; }
 int tellStyle(int* style, int (*tellBoth)(const CgrGraph&, int, int&, int&), const CgrGraph& graph, int series) {
@@ -105,7 +105,6 @@ GRAPH_ANSWER(const char16_t*, BGR_GetItemString, (int series, int item, int part
 GRAPH_FUNCTION(BGR_GetItemDateTime, (int series, int item, int part, VX_DATETIME* moment),
                (series, item, ItemPart{part}, given(moment)))
 
-// Colours of the chart, its series and its items
 #define GRAPH_COLOR_ROWS(name, member)                                                                            \
     GRAPH_ANSWER(std::uint32_t, BGR_Get##name, (), BGR_Get##name(graph))                                          \
     GRAPH_FUNCTION(BGR_Set##name, (std::uint32_t color), (color))                                                 \

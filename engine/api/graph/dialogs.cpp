@@ -1,5 +1,5 @@
-// Exported functions for the dialogs of charts. The dialog is a window of its own, or consists of pages for a window of
-// the program.
+// Exported functions for the chart dialog. A program can open the dialog as a window of its own, or get the pages of
+// the dialog and show them in one of the program's windows.
 #include "orvex/graph_dialogs.h"
 
 #include "engine/api/graph/entry.h"

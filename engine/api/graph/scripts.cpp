@@ -127,7 +127,8 @@ int run(const char* name, VX_SCRIPT_CALL* call, int count, ChartOf kind, Answer 
     });
 }
 
-// Methods that return styles. They store each style in a variable of the script.
+// Methods that read styles. The script passes variables as arguments, and the method stores the styles in them. The
+// result of the method only says whether it has succeeded.
 
 template <class Get>
 int tellItem(const Script& s, int place, Get get) {
@@ -270,7 +271,6 @@ int saveAs(const Script& s) {
                                    oneOf(encodings, s.number(3, 0), VX_ENCODING_CODE_PAGE)));
 }
 
-// Imports all rows of a file that the user chooses.
 int importChosenFile(const Script& s) {
     if (!s.chart) return codeOf(Status::failed);
     const std::optional<Text> chosen = grImportFileDialog(s.window());

@@ -1,4 +1,5 @@
-// Devices for which programs have handles: windows, the files of orvex/devices.h, and the pictures of orvex/paint.h.
+// The devices for which programs have handles: windows, pictures in memory (orvex/paint.h), and the files and printed
+// documents that a program begins with the functions of orvex/devices.h.
 #pragma once
 
 #include "engine/model/status.h"
@@ -23,7 +24,7 @@ struct PrintedDocument {
     std::unique_ptr<Printer> printer;
     PrinterSettings settings;  // the settings for all of these reports
 };
-std::shared_ptr<PrintedDocument> printedDocument(VX_HANDLE device);  // null for other devices
+std::shared_ptr<PrintedDocument> printedDocument(VX_HANDLE device);  // null if the device is not a printed document
 
 // Asks the user for the settings, and prints a report. If `document` is not 0, the pages are added to this
 // PrintedDocument.

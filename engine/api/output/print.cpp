@@ -15,7 +15,6 @@
 
 namespace {
 
-// Accepts the text that the user is typing, and prints the report. Fails if the text is refused.
 Status printWhole(VX_INSTANCE& instance, const PrintRequest& request) {
     if (!vxAcceptText(instance, Accept::changes)) return Status::failed;
     checkPinned();

@@ -1,4 +1,5 @@
-// Converts the retrieval arguments that a program declares.
+// Converts the retrieval arguments that a program declares (VX_ARGUMENT_LIST) into those that a report has
+// (RetrievalArgument).
 #pragma once
 
 #include "engine/model/table.h"

@@ -1,5 +1,5 @@
-// Data blobs as objects of the program (orvex/data_blob.h). How values are written is explained in
-// engine/data/changes/data_blob.h.
+// The functions with which programs write and read data blobs (orvex/data_blob.h). The format of the values is
+// explained in engine/data/changes/data_blob.h.
 #include "orvex/data_blob.h"
 
 #include "engine/data/changes/data_blob.h"

@@ -226,7 +226,8 @@ VX_INSTANCE& activateReport(std::unique_ptr<VX_INSTANCE> compiled) {
 void startWithoutWindow(VX_INSTANCE& instance) {
     instance.isDataStore = isStoreOnly(instance);
     startWebSettings(instance);
-    if (instance.hasReports) instance.print.previewAnyway();  // nested reports are laid out on pages
+    // The preview has to be on, because nested reports are laid out on pages.
+    if (instance.hasReports) instance.print.previewAnyway();
     arrangeRows(instance);
     startLayout(instance);
 }

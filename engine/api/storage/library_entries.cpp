@@ -14,8 +14,8 @@ namespace {
 
 using Entries = std::map<std::u16string, std::filesystem::path>;  // the file of each entry, by the name of the entry
 
-// Adds the entry to which a file belongs. If an entry exists as a definition and as a compiled report, only the
-// definition is listed, because reports are made from it.
+// Adds the entry to which a file belongs. A folder can have an entry as a definition and as a compiled report. Then
+// only the definition is listed, because it is the file from which the report is loaded.
 void add(Entries& entries, const std::filesystem::path& file, bool onlyDefinitions) {
     const std::string ending = file.extension().string();
     const bool isDefinition = ending == ".orvex";

@@ -23,7 +23,7 @@ enum Place : std::uint8_t {  // index of an option in TemplateList::options
 };
 constexpr int firstPlain = 3;  // options from this index on cannot be expressions
 
-// The attributes of the report, by kind of list and index of the option
+// The attribute of the report for each option of a TemplateList, by TemplateList::kind and the index of the option.
 constexpr const char16_t* reportAttributes[][5] = {
     {u"orvex.export.xml.usetemplate", u"orvex.export.xml.headgroups", u"orvex.export.xml.includewhitespace",
      u"orvex.export.xml.metadatatype", u"orvex.export.xml.savemetadata"},

@@ -200,7 +200,9 @@ void tellTemplates(TemplateList* list) {
         return 0;
     });
     if (list->options[TemplateList::useTemplate].value.given())
-        tellOption(*list, TemplateList::useTemplate);  // the option can name a template that was added just now
+        // A report ignores the name of a template that it does not have. So set the name again, because the template
+        // may have been added just now.
+        tellOption(*list, TemplateList::useTemplate);
 }
 
 IVX_ExportDataXMLTemplate* CreateXMLTemplate() {

@@ -46,7 +46,8 @@ int tell(const VX_INSTANCE& instance, const char16_t** to, const Text& text) {
     return done;
 }
 
-// Makes a function that returns a text. `ofReport` finds the text for the report, `ofChild` the one for a child.
+// Stores a text of an accessible object in `to`. If the object is the report itself, `ofReport` finds the text. For the
+// other objects, `ofChild` finds it.
 template <auto ofReport, auto ofChild>
 int text(VX_HANDLE object, int child, const char16_t** to) {
     if (!to) return VX_ACC_BAD_ARGUMENT;

@@ -107,7 +107,8 @@ std::optional<Token> wordOrString(Scanner& scanner) {
     return word ? word : scanner.take(TokenKind::string);
 }
 
-// Plain values: how definitions and Modify read them
+// The following functions read plain values in definitions and in texts for Modify. Plain values are those that cannot
+// be expressions.
 
 template <class Value>
 FormValue given(std::optional<Value> value) {
@@ -176,7 +177,7 @@ FormValue changeChoice(CompileContext& context, Words words) {
     return choose(wordOrString(context.scanner), words, By::modify);
 }
 
-// Plain values: how they are written, and what Describe returns
+// The following functions write plain values into definitions, or return them for Describe.
 
 const Text& textAt(const void* place) { return *static_cast<const Text*>(place); }
 

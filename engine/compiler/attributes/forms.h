@@ -15,7 +15,7 @@ struct Unreadable {};  // the text does not continue with a value of the expecte
 struct Unfit {};       // the value was read, but is not valid for the attribute
 using FormValue = std::variant<Unreadable, Unfit, Attr, std::int32_t, Text, VX_HTML_LINK>;
 
-// How values of a `Form` are compiled, if they can be expressions.
+// Settings for the compilation of values that can be expressions. Each `Form` for such values has its own.
 struct AttrForm {
     Root root;
     Written written;
@@ -44,6 +44,6 @@ bool appendValue(std::u16string& out, Subject subject, const AttributeEntry& ent
 // Whether an attribute has a value. Plain numbers and flags have one if they are not 0 or "no".
 bool isGiven(Subject subject, const AttributeEntry& entry);
 
-// Writes the attributes of a statement in the order of its table. Those that have no value are usually left out, and
-// `isWanted` can exclude others.
+// Writes the attributes of `subject` into a definition, in the order of AttributeTable::order. Attributes that have no
+// value are usually left out, and `isWanted` can exclude others.
 void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const AttributeEntry&) = nullptr);

@@ -1,9 +1,12 @@
 // Where the value of an attribute is stored: a path of members, such as at<&VX_GOB_TEXT::color>.
 //
-// Some parts of objects are optional, such as links, ink and settings for web pages. If the purpose is `look`, no part
-// is created, and the result can be null. For `change`, a missing part is created empty. For `compile`, it gets the
-// defaults of the definition language. The edit style of a column is such a part, too. If `change` is used for an
-// attribute of another edit style, the column gets that style instead.
+// Some parts of objects are optional, such as links, ink and settings for web pages. If the part that contains the
+// value does not exist, the `Purpose` decides what happens. `look` is for reading the value. It creates no part, and
+// the result can be null. `compile` is for the values in a definition, and gives the new part the defaults of the
+// definition language. `change` is for all other assignments, such as those by Modify, and creates the part empty.
+//
+// The edit style of a column is such a part, too. If `change` is used for an attribute of another edit style, the
+// column gets that style instead.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"

@@ -27,7 +27,9 @@ enum class Holds : std::uint8_t { attr, flag, number, text, code, other };
 
 // Where a value is stored. Some values are in a part that not every object has, such as a link.
 struct AttributePlace {
-    void* (*reach)(void* owner, Purpose purpose) = nullptr;  // null if the part with the value does not exist
+    // Returns the address of the value. If the object lacks the part that contains the value, `purpose` decides whether
+    // this part is created or the result is null.
+    void* (*reach)(void* owner, Purpose purpose) = nullptr;
     Holds holds = Holds::other;
 };
 
@@ -39,12 +41,13 @@ struct Subject {
 };
 
 enum class Form : std::uint8_t {
-    // Values of these forms can be expressions. Definitions have all of them in quotes, even plain numbers.
-    whole,   // a number, a color or a code
+    // The forms from `whole` to `list` are for values that can be expressions. Definitions have all of these values in
+    // quotes, even plain numbers.
+    whole,   // a whole number, which can also stand for a color or for an alignment
     across,  // a width in units of the report
     down,    // a height in units of the report
-    // A number. Its text can also be an expression alone. For `whole`, a literal and a TAB must come before the
-    // expression.
+    // A number. In most forms, an expression has to come after a literal and a tab. In this form, the text can also be
+    // only an expression.
     real,
     boolean,
     wholeOrBoolean,  // a number; its expression can also be a boolean
@@ -54,11 +57,11 @@ enum class Form : std::uint8_t {
     pointer,
     expression,  // only an expression, without a literal
     list,        // a list of expressions
-    // Plain values
+    // The forms from `yesNo` to `links` are for plain values, which cannot be expressions.
     yesNo,
     yesNoAsDigit,   // Describe returns 1 or 0
     yesNoAsNumber,  // Describe returns 1 or 0, and Modify takes a number
-    zeroOne,        // a flag that is written as a number
+    zeroOne,        // a flag that is a number everywhere, even in definitions
     number,
     quoted,        // "text"
     escaped,       // "text"; Describe returns it with escapes
@@ -75,7 +78,8 @@ enum class Form : std::uint8_t {
 enum class Then : std::uint32_t {
     nothing = 0,
     // If an attribute with this flag is changed in the definition of a crosstab, Modify also changes it in the objects
-    // that the crosstab has copied from there. Without this flag, Modify makes the whole crosstab again.
+    // that the crosstab has copied from there. If an attribute of an object lacks this flag, Modify makes the whole
+    // crosstab again.
     carry = 1 << 0,
     quiet = 1 << 1,  // the change is not visible, so the object is not repainted
     widenReport = 1 << 2,
@@ -137,8 +141,10 @@ enum class Missing : std::uint8_t { answers, answersAndFails, fails };
 // Options that few attributes need. Designators have to be in this order.
 struct AttributeOptions {
     By refuse = By::nobody;
-    bool listed = true;        // whether the list that "attributes" returns contains it
-    bool required = false;     // the statement fails without it, except for positions in rich text
+    bool listed = true;  // whether the list that "attributes" returns contains it
+    // Whether the statement fails without this attribute. There is one exception: fields of a rich text report need no
+    // position and no size, because they are part of the text.
+    bool required = false;
     bool switchFirst = false;  // the edit style changes even if the value is then refused
     bool lenient = false;      // Modify ignores a value that is not valid, but the compiler fails
     Range range{};
@@ -154,7 +160,7 @@ struct AttributeOptions {
     Missing missing = Missing::answers;
     std::string_view noObject = "?";  // returned by Describe if no object shows the column
     std::span<const Word> words{};    // Form::choice
-    const char* sameAs = nullptr;     // for a second name: the first name of the attribute
+    const char* sameAs = nullptr;     // for an alias: the main name of the attribute
     // Reads the value from a definition, in place of the function for its `Form`.
     bool (*compile)(CompileContext&, Subject, const AttributeEntry&) = nullptr;
     // Writes the attribute into a definition. The function has to write the name, too, and not only the value.
@@ -185,10 +191,12 @@ struct AttributeGroup {
 
 // Which values of an attribute are written into a definition.
 enum class When : std::uint8_t {
-    set,      // if it has a value; flags and numbers have none if they are "no" or 0
-    always,   // even "no", 0 and missing texts, but not if the object lacks the part with the value
+    set,  // if it has a value; flags and numbers have none if they are "no" or 0
+    // Even if the value is "no", 0 or a missing text. But the attributes of an optional part, such as a link, are left
+    // out if the object does not have this part.
+    always,
     no,       // only if it is "no"
-    several,  // only if it is more than one
+    several,  // only if it is a number greater than 1
 };
 // An entry of AttributeTable::order, the order in which a statement is written. Usually it is the name of an attribute,
 // which is written as `name=@ `, with the value in place of "@". If the entry itself contains "@", it is written
@@ -210,12 +218,13 @@ struct AttributeTable {
     std::span<const WrittenItem> order{};
 };
 
-// Finds the group that an entry such as "font." in AttributeTable::order names. Returns null if there is none.
+// Finds the group for an entry of AttributeTable::order such as "font.". Returns null if there is no such group.
 const AttributeGroup* groupCalled(const AttributeTable& table, std::string_view name);
 // The name of the attribute, in lower case.
 std::string nameIn(const WrittenItem& written);
 
-// An attribute of one kind of object: its row in the tables, with its full name and the path to its value.
+// An attribute of one kind of object. Consists of the attribute's row in an AttributeTable, its full name, and the path
+// to its value.
 struct AttributeEntry {
     std::string name;
     const Attribute* attribute = nullptr;
@@ -223,8 +232,8 @@ struct AttributeEntry {
     By refuse = By::nobody;
     Then then = Then::nothing;
     int index = 0;
-    // Where Describe lists the attribute. Most attributes are in part 0 of the list. Each group with `listedApart` is a
-    // part of its own, from 1.
+    // Where Describe lists the attribute. Most attributes are in part 0 of the list. The attributes of an
+    // AttributeGroup with `listedApart` are in a part of their own. These parts count from 1.
     int part = 0;
     bool borrowed = false;
 
@@ -270,7 +279,7 @@ private:
     std::vector<std::string> doubled_;
 };
 
-// Visits each attribute, but not its second names.
+// Visits each attribute, but not its aliases (AttributeOptions::sameAs).
 template <class Visit>
 void forEachEntry(const Schema& schema, Visit visit) {
     for (const AttributeEntry& entry : schema.entries())

@@ -13,7 +13,8 @@
 #include <span>
 #include <vector>
 
-// Rows with changes that are not in the database, and rows that an update has stored or deleted since the last call.
+// The result of changesToSend(): the rows with changes that are not in the database, and the rows that an update has
+// stored or deleted since the last call of changesToSend().
 struct Changes {
     std::vector<std::byte> blob;  // empty if there are none
     int rows = 0;

@@ -13,14 +13,15 @@ namespace {
 std::uint32_t idOf(VX_INSTANCE& instance) {
     if (const std::uint32_t before = retrieveState(instance).exchangesAs) return before;
     static const std::uint32_t ofProcess = std::random_device()();
-    constexpr std::uint32_t odd = 2654435761;  // odd, so that different handles have different ids
+    // An odd factor, so that different handles have different ids even if the product is too large for 32 bits.
+    constexpr std::uint32_t odd = 2654435761;
     return std::max(std::uint32_t{1}, ofProcess + static_cast<std::uint32_t>(instance.handle) * odd);
 }
 
 // Returns the number that is added to the RowId of each row that this report creates. The sum is the number in the
 // row's name (ExchangedRow). Normally 0 is added. But other reports may still know rows that this report had earlier.
 // And if this report has taken over the id of another one, both reports create rows under this id. In these cases the
-// numbers begin elsewhere, so that no name is used twice.
+// numbers begin at a random number, so that hardly any name can be used twice.
 std::uint32_t firstNumber(VX_INSTANCE& owner, bool isOfOther) {
     if (retrieveState(owner).askerNames.empty() && !isOfOther) return 0;
     std::random_device random;
@@ -75,7 +76,8 @@ void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped) {
     for (const RowId row : dropped) {
         const auto known = rows.exchange->synced.all.find(row);
         if (!rows.marks(row).isNew || known == rows.exchange->synced.all.end()) continue;
-        // Skip rows that the database has. They only seem new, because the program has kept their marks.
+        // Skip rows that the database has. They can still be marked as new, because the program can keep the marks of
+        // rows after an update has stored them.
         if (!known->second.states.empty() && known->second.states.back().isStored) continue;
         known->second.isGone = known->second.wasNew = known->second.mustTell = true;
         rows.exchange->writtenAt = RowExchange::neverWritten;
@@ -139,8 +141,8 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     rows.exchange->synced.fit(rows);
 }
 
-// A stored table begins with the number of reports. Then it has for each report the id and two counts of changes. This
-// is the index of the counts for the first report, which is the stored one. See exchangeToStore().
+// The result of exchangeToStore() begins with the number of reports. For each report, its id and two counts of changes
+// follow. The first report is the one that is stored, and its counts begin at this index.
 constexpr std::size_t countsOfFirst = 2;
 
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
@@ -181,7 +183,9 @@ std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const
 void noteRowsBack(VX_INSTANCE& owner) {
     RowSet& rows = *owner.rows.set;
     if (!rows.exchange) return;
-    rows.exchange->writtenAt = rows.valueChanges();  // loaded rows are not changes that were made here
+    // Loading rows is not a change that has to be sent. So this report can take changes of others without sending its
+    // own first.
+    rows.exchange->writtenAt = rows.valueChanges();
     if (!retrieveState(owner).hasSentChanges) return;
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::deleted, RowBuffer::filtered}) {
         for (const RowId row : rows.rows(buffer)) {

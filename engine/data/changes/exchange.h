@@ -17,12 +17,12 @@
 // changed since it last wrote its changes, it has to write them before it takes others. Otherwise it could not tell
 // what was typed here from what has arrived.
 //
-// If an update has stored a row, the other report is told only that. It also gets the values if it does not know them,
-// because the database or the program here has changed them.
+// If an update has stored a row, the next message usually says only that the row is stored. It also contains the values
+// of the row if the other report does not know them, because the database or the program has changed them.
 //
-// Messages can be lost. So each report remembers rows as they were when they were sent, and says which changes of the
-// other one it has received. What was typed since then, on either side, is applied again to what the database has now.
-// What the other report has not received is sent again.
+// Messages can be lost. So each report remembers rows as they were when they were sent, and each message says which
+// changes of the other report have arrived. What was typed in either report since the remembered state is applied again
+// to the values that the database has now. Changes that have not arrived are sent again.
 #pragma once
 
 #include "engine/data/changes/synced_rows.h"
@@ -46,7 +46,8 @@ struct ExchangedRow {
 
 // The last changes that this report has received from another one.
 struct TakenChanges {
-    // RowExchange::numbersFrom of the sender, which distinguishes it from others with the same id
+    // RowExchange::numbersFrom of the sender. Several reports can have the same id, because one can take over the id of
+    // another. This number distinguishes them.
     std::uint32_t numbersFrom = 0;
     std::uint32_t number = 0;
 };
@@ -57,13 +58,13 @@ struct RowExchange {
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
     std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
-    // changesNumber() when the exchange of the present rows began. The answer of another report contains the number of
-    // the changes that it has received. If that number is smaller than `readAt`, the answer is about rows that this
-    // report had earlier.
+    // changesNumber() of this report when the exchange of its present rows began. In its answer, another report names
+    // the last changes that it has received from this one, by their changesNumber(). If that number is smaller than
+    // `readAt`, the answer is about rows that this report had earlier.
     std::uint32_t readAt = 0;
-    // Added to the ids of rows that were created here, to get the numbers in their names. If this report has taken over
-    // the id of another one, both reports name their rows by this id. So they begin with different numbers, and no name
-    // is used twice.
+    // The number in the name of a row (ExchangedRow) is the sum of this number and the RowId, if the row was created
+    // here. If this report has taken over the id of another one, both reports create rows under the same id. So
+    // `numbersFrom` is different in the two reports, and no name is used twice.
     std::uint32_t numbersFrom = 0;
     std::unordered_map<RowId, ExchangedRow> names;  // names of the rows that other reports have named
     std::map<ExchangedRow, RowId> rows;
@@ -79,41 +80,46 @@ ExchangedRow exchangedName(const RowSet& rows, RowId row);
 RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 if no row has had this name
 void setExchangedName(RowSet& rows, RowId row, ExchangedRow name);
 
-// Call it if an update of this report was refused or rolled back. Another report may have asked for rows to be stored
-// in this update. If it no longer asks for that in its next message, its changes of these rows are undone here.
+// Call it if an update of this report was refused or rolled back. The update may have contained changes of rows that
+// another report has asked this one to store. If the next message of the other report no longer contains these rows,
+// this report undoes the changes, except in rows that were edited here in the meantime.
 void noteRefusedRows(RowSet& rows);
 // Call it after an update has deleted the row in the database. If another report knows the row, it is notified with the
 // next changes that are sent to it.
 void noteDeletedRow(RowSet& rows, RowId row);
-// Call it before rows are discarded for good. If the other report knows new rows among them, the next changes tell it
-// not to store these rows any more.
+// Call it before rows are discarded for good. If some of them are new and another report has them, too, the next
+// changes that are sent to it say that these rows must not be stored any more.
 void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped);
 
 // Returns the table of reports as it is sent: the number of reports, and for each one its id and two counts of changes.
 // One count is for now, the other for the time when changes were last written. Call this function when you write the
-// changes. Both counts are then the same.
+// changes. Then both times are the same, and so are the counts.
 std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 
 // Says how this report takes part in an exchange, after it has read the table of ids that another report has sent.
 struct JoinedExchange {
     std::vector<std::uint32_t> partners;
-    // For each index in the table that the other report has sent, the index in `partners`. There is one more entry at
-    // the end, for rows that the other report has loaded from a stored report.
+    // The other report has sent a table with the ids of the reports that take part. For each index in this table,
+    // `placeOf` has the index of the same report in `partners`. One more entry at the end is for rows that the other
+    // report has loaded from a stored report.
     std::vector<std::uint32_t> placeOf;
     bool takesOver = false;  // whether this report takes over the id of the other one, and its names for rows
-    // The names that this report had before it was stored and loaded again. See askerOf(). Empty if it was not loaded
-    // from a stored report.
+    // The numbers with which this report has identified itself (see askerOf()) before it was stored and loaded again.
+    // Empty if it was not loaded from a stored report.
     std::vector<std::uint32_t> askerNames;
 };
-// Reads the ids in the table of another report. Returns std::nullopt if changes of others cannot be taken now.
+// Finds out how this report takes part in an exchange. `ids` are the ids of the reports that take part, from a table
+// that was sent or stored. Returns std::nullopt if this report cannot take changes of others now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
 // Returns a number that identifies a report which asks another one to store a row. The other report sends this number
 // back with the row. So the first report recognises its own row, even if it has retrieved its rows again since then.
-// The id alone is not enough, because several reports can have the same id. But their row numbers begin elsewhere.
+// The id of the report (`partner`) is not enough, because several reports can have the same id. So `numbersFrom` is
+// added, which is different in each of them.
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
-inline constexpr std::size_t maxNames = 64;  // how many of its own names a report remembers
+// A report remembers at most this many of the numbers with which it has identified itself (see askerOf()).
+inline constexpr std::size_t maxNames = 64;
 // Whether a report has taken over the id of another one. The numbers of its rows then begin at 0x80000000 or later, so
 // that they differ from those of the other report.
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
@@ -124,14 +130,17 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 // them over after loading, and returns the index in RowExchange::partners for each report of the stored table. The
 // result is empty if that is not possible.
 //
-// The stored table has two counts of changes for each report, like the result of vxWriteChangeSyncTable(). For the
-// first report, which is the stored one, both are changesNumber(), or 0 if it has never sent changes. The two counts
-// have to be equal. Otherwise a reader of the table would conclude that the report has changes that it must send first.
-// Some stored reports have nothing after the table.
+// The stored numbers begin with a table of the reports that take part in the exchange. Like the result of
+// vxWriteChangeSyncTable(), this table has two counts of changes for each report. For the first report, which is the
+// stored one, both counts are changesNumber(), or 0 if it has never sent changes. The two counts have to be equal.
+// Otherwise a reader of the table would conclude that the report has changes that it must send first.
+//
+// After the table come the last changes that were taken from each report, and the numbers with which the stored report
+// has identified itself (see askerOf()). Some stored reports do not have this part.
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance);
 std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored);
 // Call it after the rows of a stored report were loaded. Before it was stored, the report may have sent changes that
-// are not saved yet, and the answer may still arrive. So this function remembers the present state of the rows with
-// such changes.
+// are not saved yet, and another report may still answer them. So this function remembers the present state of the rows
+// with such changes. If an answer arrives, the changes in it are compared with this state.
 void noteRowsBack(VX_INSTANCE& owner);
 inline constexpr std::uint32_t maxPartners = 2;

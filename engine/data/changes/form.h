@@ -4,8 +4,8 @@
 // Older readers stop there. Then come a fingerprint of the column names, and a list of values that the database has,
 // for items whose rows contain something else. For example, the row has a value that was rounded for its column, and
 // the list has the exact one. Timestamps are also in this list, because the rows are written without them. Some readers
-// stop there. The last part says which changes of the other report the sender has taken, which names the sender has had
-// (see askerOf()), and which content the database had for large objects.
+// stop there. The last part says which changes of the other report the sender has taken, with which numbers the sender
+// has identified itself so far (see askerOf()), and which content the database had for large objects.
 #pragma once
 
 #include "engine/data/changes/data_blob.h"
@@ -47,16 +47,20 @@ enum Flag : std::uint16_t {
     hasOtherKey = 0x1000,  // the key differs from that in the database
     isStored = 0x0800
 };
-// Each row begins with its flags and four numbers. The first two are the same: the number in the name of the row (see
-// ExchangedRow). The third is the name of the report that has asked to store the row (see askerOf()), or 0 if none has
-// asked or the row has changed since. Some readers skip it. The fourth is the index of the report that has created the
-// row.
+// Each row begins with its flags and four numbers:
+//
+// - The first two are the same. Both are ExchangedRow::number.
+// - The third identifies the report that has asked to store the row (see askerOf()). It is 0 if none has asked or the
+// row has changed since. Some readers skip it.
+// - The fourth is ExchangedRow::madeBy, the index of the report that has created the row.
 //
 // Then come the items. A `Part` before each value and each original value says whether there is one, and whether it is
 // null. If the row is only reported as stored or discarded, `storedRow` takes the place of all items.
 enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
 
-// If there is no object, the length says whether it was deleted or never existed. No bytes follow.
+// The content of a large object is written after its length. If there is no content, no bytes follow. The length is
+// then `takenAway` if the item was changed, which usually means that the object was deleted. Otherwise it is
+// `noObject`.
 inline constexpr std::uint32_t noObject = 0xFFFFFFFF, takenAway = 0xFFFFFFFE, lengthOfLength = 4;
 
 // Which large objects are sent: only those that the report shows. By column, from 0.

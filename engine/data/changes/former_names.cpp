@@ -11,8 +11,8 @@
 namespace {
 
 // A list of values that identifies a row. The first is the index of the report that has created the row. Then come the
-// values of the key columns, or those of all other columns (see ofNew()). The list is empty if these values cannot
-// identify the row.
+// values of the key columns, or those of the columns that do not belong to the key (see ofNew()). The list is empty if
+// these values cannot identify the row.
 using Key = std::vector<Value>;
 
 struct KeyOrder {
@@ -49,9 +49,9 @@ private:
     std::vector<int> columns_, others_;
 };
 
-// Whether the row can get another name. It can if this report has named it. If another report has named it, the name
-// must be one that the sender of the changes no longer uses. Older senders do not say which names they use, so such a
-// name then stays.
+// Whether the row can get another name. It can if its present name comes from this report. If its present name comes
+// from another report, it must be a name that the sender of the changes no longer uses. Older senders do not say which
+// names they use, so such a name then stays.
 bool isFormer(const RowExchange& exchange, RowId row, ExchangedRow name, const IncomingChanges& changes) {
     if (!exchange.names.contains(row)) return true;
     return changes.answers && name.number - changes.numbersFrom - 1 >= changes.numberCount;

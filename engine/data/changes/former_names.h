@@ -11,5 +11,6 @@
 
 #include <vector>
 
-// Finds the rows of this report that `changes` contains under unknown names. Gives them these names, and returns them.
+// Finds the rows of this report for which `changes` contains names that this report does not know. Gives the rows these
+// names (ExchangedRow), and returns the rows.
 std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const IncomingChanges& changes);

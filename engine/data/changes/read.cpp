@@ -62,7 +62,8 @@ private:
         return read.has_value();
     }
 
-    // Reads the parts that older senders do not write. Returns false if the columns have other names.
+    // Reads the parts that older senders do not write. Returns false if the columns of the sender do not have the same
+    // names as those of this report, in the same order.
     bool readRest() {
         if (blob_.left() == 0) return true;
         mustHold(sameName(blob_.text(), columnSign));
@@ -122,7 +123,7 @@ private:
 
     void readRow(IncomingRow& row) {
         const std::uint16_t flags = blob_.shortNumber();
-        blob_.take(4);  // skips the number that the row has in the sending report; its name follows
+        blob_.take(4);  // skips the first of two equal numbers
         row.name.number = blob_.longNumber();
         const std::uint32_t askedBy = blob_.longNumber();
         const std::uint32_t madeBy = blob_.longNumber();

@@ -13,7 +13,8 @@
 struct IncomingItem {
     Value value;
     std::optional<Value> original;
-    // The value in the database, if it was rounded for the column. Timestamps are always here, and not in `value`.
+    // The exact value that the database has, if `value` was rounded for the column. Timestamps are always here, and not
+    // in `value`.
     std::optional<Value> held;
     // The bytes of the large object. std::nullopt if they were not sent, for example because there is no object, or
     // because the row is deleted.
@@ -27,8 +28,8 @@ struct IncomingRow {
     RowBuffer buffer = RowBuffer::primary;
     ExchangedRow name;  // the name by which this report knows the row
     RowMarks marks;
-    bool isStored = false;  // the database has stored the row as this report has sent it
-    // This report has asked the other one to store the row. The row waits for an update there only for this reason.
+    bool isStored = false;  // the row is only reported as stored or gone, and has no items
+    // The row waits for an update in the sending report only because this report has asked for it.
     bool isEcho = false;
     std::vector<IncomingItem> items;  // by column, from 0
 
@@ -40,8 +41,10 @@ struct IncomingChanges {
     std::uint32_t number = 0;                        // identifies these changes among those of the same sender
     std::uint32_t numbersFrom = 0, numberCount = 0;  // numbers of the rows that the sender has created
     std::optional<std::uint32_t>
-        answers;  // identifies the last changes of this report that the sender has taken; older senders do not say it
-    std::vector<std::uint32_t> askerNames;  // names that the sender has had; see askerOf()
+        answers;  // identifies the last changes of this report that the sender has taken; old versions do not send it
+    // The numbers with which the sender has identified itself so far (see askerOf()). It gets a new one whenever it
+    // gets other rows.
+    std::vector<std::uint32_t> askerNames;
     std::vector<IncomingRow> rows;
 };
 Status readChanges(VX_INSTANCE& owner, std::span<const std::byte> blob, IncomingChanges& changes);

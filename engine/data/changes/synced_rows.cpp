@@ -152,8 +152,8 @@ RowVersion SyncedRows::copy(const RowVersion& row) {
 }
 
 // Keeps only the first state and the latest ones, `remembered` in all. Some reports never confirm what they have
-// received, so the states would become ever more. A late confirmation still finds its state, because hardly any row is
-// sent that often in the meantime.
+// received, so the states would become ever more. A late confirmation usually still finds its state, because hardly any
+// row is sent that often in the meantime.
 void SyncedRows::add(SyncedRow& row, SyncedRow::State state) {
     constexpr std::size_t remembered = 50;
     if (row.states.size() >= remembered) forget(row, 1, 1);

@@ -1,5 +1,6 @@
-// Rows as they were when they were exchanged, which is the state that both reports know. Each report compares its rows
-// with this state. So it finds out what has happened to a row in either report since then, and can apply both changes.
+// Rows as they were when two reports exchanged their changes (exchange.h). Each report compares its rows with a state
+// that both reports know. So it finds out what has happened to a row in either report since then, and can apply both
+// changes.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -9,8 +10,8 @@
 #include <unordered_map>
 #include <vector>
 
-// A row as it is in this report, as it was when it was exchanged, or as it arrives from the other report. What the
-// database has is kept apart from what was typed since.
+// A row as it is in this report, as it was when it was exchanged, or as it arrives from another report. What the
+// database has is kept apart from changes that are not saved yet.
 struct RowVersion {
     const RowSet* rows = nullptr;
     RowId row = 0;  // 0: there is none
@@ -40,16 +41,21 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy);
 
 struct SyncedRow {
     struct State {
-        std::uint32_t number;  // identifies the changes that first contained this state; 0 if both reports know it
-        RowId copy;            // several states can share one; 0 if the row was gone
+        // Identifies the message to the other report that first contained this state (see changesNumber()). 0 if both
+        // reports know the state.
+        std::uint32_t number;
+        // The row in SyncedRows::copies() that contains the values of this state. Several states can use the same row.
+        // 0 if the row was gone.
+        RowId copy;
         RowBuffer buffer;
         bool isStored = false;
         bool isTheirs = false;
     };
-    // What the row was like each time it was exchanged, the oldest state first. It is not certain that the other report
-    // has received the states whose number is not 0.
+    // What the row was like when it was exchanged, the oldest state first. It is not certain that the other report has
+    // received the states whose number is not 0.
     std::vector<State> states;
-    // The last report that has sent the row: its index in RowExchange::partners, and its RowExchange::numbersFrom.
+    // The last report that has sent the row: its index in RowExchange::partners, and the RowExchange::numbersFrom of
+    // that report.
     std::uint32_t sender = 0, sendersNumbers = 0;
     // The sender has asked to store the row, which had no changes here at that time.
     bool isAsked = false;
@@ -62,30 +68,33 @@ struct SyncedRow {
 
 class SyncedRows {
 public:
-    // Call it before you use the states of rows. If the rows have got other columns since the states were noted, all
-    // states are forgotten.
+    // Call it before you use the states of rows. If the types of the columns have changed since the states were noted,
+    // all states are forgotten.
     void fit(const RowSet& rows);
 
     std::unordered_map<RowId, SyncedRow> all;
 
-    // Returns the state of the row that this report and the one with which it exchanges changes both know. Returns
-    // std::nullopt if it is not certain that there is one.
+    // Returns the state of the row that both reports know: this one, and the one with which it exchanges changes.
+    // Returns std::nullopt if it is not certain that they know the same state.
     std::optional<RowVersion> common(const SyncedRow& row) const;
     RowVersion first(const SyncedRow& row) const { return stateOf(row.states.front()); }
 
-    // Notes that the row is sent with the changes of this number. Returns true if the row is as another report has sent
-    // it, and waits for an update only because that report has asked to store it.
+    // Notes that the row is sent with the changes of this number. Returns true if another report has asked this one to
+    // store the row, and the row is still as that report has sent it.
     bool write(const RowVersion& row, std::uint32_t number);
     void writeGone(RowId row, std::uint32_t number);
-    bool writeStored(const RowVersion& row, std::uint32_t number);  // returns whether the other report knows the values
+    // Does the same as write() for a row that an update has stored. Returns whether the report that receives the
+    // changes already knows the values of the row.
+    bool writeStored(const RowVersion& row, std::uint32_t number);
 
-    // Whether the other report knows that the database has the row with these values.
+    // Whether the latest exchanged state says that the database has the row with these values.
     bool isAsStored(const RowVersion& row) const;
 
     // Notes that the other report has received the changes up to this number. Returns whether it knows the latest state
     // of the row now.
     bool acknowledge(SyncedRow& row, std::uint32_t number);
-    void forget(RowId row);  // forgets the states of the row
+    // Forgets everything about the row, except whether another report has asked to store it.
+    void forget(RowId row);
     RowVersion copy(const RowVersion& row);
     void come(SyncedRow& row, const RowVersion& copy);
     RowSet& copies() { return *copies_; }

@@ -58,16 +58,17 @@ private:
     }
 
     void noteTaken() {
-        // If this report was loaded from a stored one, the original may have sent more changes after it was stored. If
-        // the sender has received them, it knows higher numbers than this report. Continue with these numbers.
-        // Otherwise the sender would take new changes for changes that it already has.
+        // The incoming changes say which changes of this report the other report has received last. If this report was
+        // loaded from a stored one, that can be a higher number than its own: the original may have sent more changes
+        // after it was stored. Continue with the higher number. Otherwise the other report would take new changes for
+        // changes that it already has.
         const std::uint32_t heard = changes_.answers.value_or(0), number = changesNumber(owner_);
         if (heard > number) retrieveState(owner_).changesBefore += heard - number;
         TakenChanges& last = rows_.exchange->taken[sender_];
         const bool isSame = last.numbersFrom == changes_.numbersFrom;
         wasTaken_ = changes_.answers && isSame && changes_.number <= last.number;
-        // Older senders cannot say what they have received, so they count as knowing everything. So does a sender that
-        // has retrieved its rows again since its last message.
+        // An older version of this program does not say which changes it has received. Such a sender counts as having
+        // received all of them. So does a sender that has retrieved its rows again since its last message.
         const bool knowsAll = !changes_.answers || (last.number && !isSame && hasReadSince(last));
         heard_ = knowsAll ? ~std::uint32_t{0} : *changes_.answers;
         tellAgain();
@@ -75,11 +76,12 @@ private:
     }
 
     // Whether the sender has retrieved its rows from the database after it sent the changes in `last`. A report gets a
-    // new name (see askerOf()) whenever it gets other rows. The name shows whether these come from the database or from
-    // another report, such as a stored one.
+    // new name (see askerOf()) whenever it gets other rows. The name shows whether these rows come from the database or
+    // from another report, such as a stored one.
     //
-    // If the present rows come from another report, the sender has last retrieved rows under an earlier name. That can
-    // even have been before it sent `last`, because a stored report can replace rows that were retrieved later.
+    // If the sender's present rows come from the database, the result is true. Otherwise the sender has last retrieved
+    // rows under an earlier name. The order of its names shows whether it sent `last` before or after that. It may have
+    // been after, because a stored report can replace rows that were retrieved later.
     bool hasReadSince(const TakenChanges& last) const {
         if (!speaksForOther(changes_.numbersFrom)) return true;
         const std::uint32_t sender = rows_.exchange->partners[sender_];
@@ -90,13 +92,15 @@ private:
         return readAs != names.rend() && sentAs < std::ranges::find(names, *readAs);
     }
 
-    // Leaves out rows that bring nothing new, such as echoes. An echo is a row that this report has asked the sender to
-    // store, and that waits for an update there only for this reason. If the row no longer waits in this report, the
-    // sender is notified of that again. An echo is taken only if the row is missing in this report for no known reason:
-    // it was not deleted here, and the rows were not retrieved again.
+    // Removes rows from the changes if they bring nothing new. There are two cases.
     //
-    // Also leaves out rows that no longer wait in the other report, if the changes answer what this report sent before
-    // it retrieved its rows again.
+    // An echo is a row that waits for an update in the other report only because this report has asked for that. If the
+    // row no longer waits for an update in this report, the other report is notified of that again. An echo is kept
+    // only if its row is missing here for no known reason: it was not deleted here, and the rows were not retrieved
+    // again.
+    //
+    // The other report may also have sent the changes before it received anything about the present rows of this
+    // report. Then rows that do not wait for an update there are removed.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
@@ -115,8 +119,8 @@ private:
         });
     }
 
-    // The changes say which messages of this report their sender has received. Notes that both reports know the states
-    // of the rows in these messages. What the sender has not received is sent again.
+    // The incoming changes say which changes of this report the other report has received. Notes which states of rows
+    // both reports know now. What the other report has not received is sent again.
     void tellAgain() {
         for (auto each = synced().all.begin(); each != synced().all.end();) {
             SyncedRow& known = each->second;
@@ -129,21 +133,22 @@ private:
 
     void takeRow(const IncomingRow& incoming, Place here) {
         const RowId row = rowOfName(rows_, incoming.name);
-        // Changes can arrive late or twice. Then a row is ignored, with two exceptions. If it still waits for an update
-        // in the other report, it has to wait for an update in this report, too, unless it was removed here. And if
-        // both reports know an earlier state of the row, its changes can be compared with that state.
+        // If these changes were taken before, because they arrive late or twice, the row is ignored. There are two
+        // exceptions. If the row still waits for an update in the other report, and was not removed here, it has to
+        // wait for an update here, too. And if both reports know an earlier state of the row, the changes can be
+        // compared with that state.
         const bool isNews = incoming.isWaiting() && (here.row || !row);
         const auto known = synced().all.find(row);
         const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
-        // tellAgain() has skipped this row if the row last came under another id of the sender. A report that stores
-        // the rows of several others can have two ids.
+        // A report that stores the rows of several others can have two ids. If this row last arrived under the other
+        // id, tellAgain() has skipped it. So note here which of its states the other report has received.
         if (hasTravelled) synced().acknowledge(known->second, heard_);
         if (wasTaken_ && !isNews && !(hasTravelled && synced().common(known->second))) return;
         if (here.row) forgetStored(here);
         if (hasTravelled && isOnTop(incoming, known->second)) {
-            // Compare with the first state that is remembered, even if it is not certain that the sender knows it. If
-            // this report was loaded from a stored one, the row may have been sent before the report was stored. The
-            // changes that arrive now may be the answer to that.
+            // Compare with the oldest state of the row that this report remembers, even if it is not certain that the
+            // other report has received that state. If this report was stored and loaded again after it had sent the
+            // row, the incoming row may be the answer to what was sent.
             const RowVersion before = synced().first(known->second);
             if (hasNews(known->second, here, before)) return merge(incoming, here, before);
         }
@@ -157,9 +162,9 @@ private:
         markStored(rows_, here.row);
     }
 
-    // Whether the sender has seen the first state that this report remembers of the row. Another report with the same
-    // id may have sent that state, because several users can load the same stored report and continue with it. None of
-    // them has seen what the others have typed.
+    // Whether the sender has seen the first state that this report remembers of the row. If this report has received
+    // that state from another one, that may have been a third report with the same id as the sender: several users can
+    // load the same stored report and continue with it. None of them has seen what the others have typed.
     bool isOnTop(const IncomingRow& incoming, const SyncedRow& known) const {
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
         return !incoming.isWaiting() || !known.states.front().isTheirs ||
@@ -169,7 +174,8 @@ private:
     // Whether the row was removed here for good. A new row that was discarded here can come back if another report asks
     // again to store it.
     static bool isGone(const SyncedRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
-    // Whether something has happened to the row in this report since the state `before`.
+    // Whether something may have happened to the row in this report since the state `before`. Always true if the row
+    // waits for an update.
     bool hasNews(const SyncedRow& known, Place here, const RowVersion& before) const {
         if (!here.row) return isGone(known);
         const RowVersion mine = stateOf(here);
@@ -196,7 +202,8 @@ private:
     }
 
     Place append(const IncomingRow& incoming) {
-        auto known = synced().all.extract(rowOfName(rows_, incoming.name));  // if the row was here before
+        // If the row was here before, the new row takes over what is known about the old one.
+        auto known = synced().all.extract(rowOfName(rows_, incoming.name));
         const Place here = {rows_.append(incoming.buffer), incoming.buffer};
         setExchangedName(rows_, here.row, incoming.name);
         if (!known) return here;
@@ -252,8 +259,9 @@ private:
         return state;
     }
 
-    // Undoes changes that the sender has asked this report to store, if an update here has failed since then and the
-    // sender no longer sends their rows. Rows that were edited here in the meantime keep their changes.
+    // The sender may have asked this report to store changes of a row, and an update here has failed since then. If the
+    // sender does not send this row any more, its changes are undone here. A row that was edited here in the meantime
+    // keeps its changes.
     void withdrawRefused(const std::vector<bool>& areNamed) {
         if (wasTaken_) return;
         for (auto& [row, known] : synced().all) {
@@ -319,12 +327,14 @@ private:
     RowSet& rows_;
     IncomingChanges& changes_;
     const std::uint32_t sender_;  // index of the sender in RowExchange::partners
-    // These changes, or later ones of the same sender, were taken before.
+    // Whether this report has already applied these changes, or later ones of the same sender, as far as is known.
     bool wasTaken_ = false;
-    // Identifies the last changes of this report that the sender has received (see changesNumber()). The highest number
-    // means that the sender counts as knowing everything.
+    // Identifies the last changes of this report that the sender has received (see changesNumber()). If the sender
+    // counts as having received all changes, this is the largest 32-bit number.
     std::uint32_t heard_ = 0;
-    std::vector<Place> known_, moved_;  // where the rows are, and where they go
+    // `known_` says for each row in the changes which row it is here, and in which buffer. `moved_` has the rows that
+    // must be moved to another buffer, with that buffer.
+    std::vector<Place> known_, moved_;
     std::vector<RowId> gone_;
 };
 

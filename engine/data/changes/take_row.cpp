@@ -36,9 +36,9 @@ void giveUpChange(RowSet& rows, RowId row, int column) {
     rows.setUnrounded(row, column, held);
 }
 
-// Handles a row that was sent without a large object for this column. If the row is new in the other report, it has no
-// object there, so an object that is here is removed. If the row was changed there, the object was not, so a change of
-// the object here is undone.
+// Handles a row that the other report has sent without a large object for this column. If the row is new in the other
+// report, it has no object there, so an object that is here is removed. If the row is not new but was changed in the
+// other report, its object was not changed there. So a change of the object here is undone.
 void takeNoObject(RowSet& rows, RowId row, int column, RowMarks there) {
     const LargeObject* before = rows.largeObject(row, column);
     if (there.isNew && before && before->content.given()) takeAway(rows, row, column);

@@ -201,7 +201,7 @@ private:
         if (!::isNull(item)) putValue(blob_, item, type);
     }
 
-    // The length is written twice, the second time with the least significant byte first.
+    // The length is written twice: first with `lengthOfLength` added, then with the least significant byte first.
     void writeObject(const LargeBytes& content, bool isChanged) {
         put(content.given() ? Part::value : Part::null);
         if (!content.given()) return blob_.put(isChanged ? takenAway : noObject);
@@ -234,7 +234,7 @@ private:
     RowSet& rows_;
     const std::vector<bool> hasObjects_;
     BlobWriter blob_, held_, objects_;
-    // Not a random number, so that the same changes always have the same bytes.
+    // Not a random number, so that the same changes have the same bytes if they are written again.
     const std::uint32_t number_ = changesNumber(owner_);
     std::uint32_t rowsWritten_ = 0, heldCount_ = 0, objectCount_ = 0;
     std::vector<RowId> changed_[std::size(sections)];  // by buffer

@@ -12,7 +12,9 @@ struct ReportConnection {
     // The transaction that the program has assigned to the report. The program commits it. If it is null, the report
     // opens connections of its own.
     std::shared_ptr<Database> transaction;
-    ConnectParameters parameters;  // for connections that the report opens; a parameter that is not given() is missing
+    // For connections that the report opens. The program has to set each parameter except driverParameters, even if the
+    // text is empty. Otherwise the report cannot connect.
+    ConnectParameters parameters;
 };
 ReportConnection& connectionOf(VX_INSTANCE& instance);
 
@@ -23,7 +25,7 @@ bool isConnectable(const ReportConnection& connection);
 // Returns the transaction of the program, or a new connection. If that fails, reports the failure and returns null.
 std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance);
 
-// What the program can read during an event about the database.
+// What the program can read about the database. The statement and the row are only there during an event.
 struct DatabaseNews {
     // The statement that is about to be executed, which the program can replace, or the one that has failed.
     Text statement;

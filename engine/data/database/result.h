@@ -23,8 +23,8 @@ std::vector<ResultColumn> describeStatement(Database& database, const std::u16st
 // The type that a report column gets for a result column of this type
 ColumnType columnTypeFor(DatabaseType described);
 
-// The name of a table as the database spells it. Statements quote names, but a select may contain the name without
-// quotes, and some databases convert it to lower case then.
+// Returns the name of a table as the database spells it. If a select contains the name without quotes, some databases
+// convert it to lower case. The statements that save rows have the name in quotes, so it must be spelled exactly.
 std::u16string nameOfTable(std::u16string_view written, const std::vector<ResultColumn>& described);
 
 ResultBinding bindingFor(const VX_COLUMN_DESC& column);

@@ -117,8 +117,8 @@ int vxRowsToFillWindow(VX_INSTANCE& owner) {
     return fitting > 0 ? fitting : noLimit;
 }
 
-// Fetches the rows that are needed now. If the database has more rows, these are pending then. Otherwise the retrieve
-// has ended.
+// Fetches the rows that are needed now. If the database may have more rows, the remaining ones are pending afterwards.
+// Otherwise the retrieve has ended.
 void fetchWhatIsWanted(VX_INSTANCE& owner, const FetchOptions& options) {
     RetrieveState& state = *owner.retrieval;
     // If we have opened the connection, we must also commit.

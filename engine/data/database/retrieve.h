@@ -29,8 +29,9 @@ struct RetrieveOptions {
     // Sends an event for each row, and dispatches messages while rows arrive.
     bool isWatched = true;
 };
-Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // returns the number of rows
-// The arguments with which the present rows were retrieved.
+// Returns the number of rows that the report has afterwards, without those that the filter hides.
+Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});
+// The arguments that were set last, usually those with which the present rows were retrieved.
 std::optional<GivenArguments> lastArguments(const VX_INSTANCE& instance);
 
 enum class MoreRows { thatWindowShows, all };
@@ -60,9 +61,9 @@ void retrieveLists(VX_INSTANCE& instance, ListsToRead which = ListsToRead::unrea
 // statement for this row. Returns the program's answer to this event.
 Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
-// The select of the definition in SQL, with the criteria that the user has typed. Without a transaction, it is returned
-// as it is written in the definition, because each database writes names and values differently. Not given if the rows
-// do not come from a select, or if the database reports an error.
+// Returns the select of the definition in SQL, with the criteria that the user has typed. Without a transaction, it is
+// not known how the database writes names and values. So the select is then returned as it is written in the
+// definition. Not given if the rows do not come from a select, or if the database reports an error.
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 Text vxGetSelectText(VX_INSTANCE& instance);  // does the same, but does not convert the select to SQL
 
@@ -70,8 +71,9 @@ bool hasRetrieved(VX_INSTANCE& instance);  // whether the present rows were retr
 // Call it after loading rows that were retrieved before they were stored in a file.
 void markRetrieved(VX_INSTANCE& instance);
 bool isDatabaseWorking(VX_INSTANCE& instance);  // whether work with the database is running, such as an update
-// Whether a retrieve is running. It counts as running until the program has got the event for its end. If rows are only
-// pending, no retrieve is running: code that needs these rows can fetch them at once.
+// Whether a retrieve is running. It counts as running until the program gets the event for its end. It does not count
+// as running while it has paused because no more rows are needed yet. Code that needs the remaining rows can then fetch
+// them at once.
 enum class RowsComing : std::uint8_t { no, yes, stopped };
 RowsComing areRowsComing(VX_INSTANCE& instance);
 // Whether the user is waiting, for example for the database, or for rows to be sorted or printed.

@@ -62,8 +62,8 @@ struct Around {
 };
 
 // Whether the value can be written in quotes when it is compared with a column of numbers. Databases accept that for
-// whole numbers with up to 32 bits, except in columns of the smallest types. Always true for values that are not
-// numbers.
+// whole numbers with up to 32 bits, except in columns of the smallest types. Always true for decimals, and for values
+// that are not numbers.
 bool isUsualWhole(const Value& value) {
     const double* const number = std::get_if<double>(&value);
     return !number || (*number == std::trunc(*number) && std::abs(*number) <= std::numeric_limits<std::int32_t>::max());
@@ -88,7 +88,8 @@ public:
           select_(select),
           isCall_(instance.table->dataSource == VX_TABLE::DataSource::procedure || procedureCall(select)),
           from_(isCall_ ? 0 : std::min(findKeyword(select, u"from"), select.size())) {
-        // A list can only be written into the text. If there is one, the other values are not bound either.
+        // If an argument is a list, its values can only be written into the text of the statement. If there is such an
+        // argument, the values of the other arguments are not bound either.
         const bool hasList = std::ranges::any_of(declared_, &RetrievalArgument::isList);
         bindsValues_ =
             database.bindsArguments() && !hasList && instance.table->dataSource == VX_TABLE::DataSource::select;
@@ -123,8 +124,8 @@ private:
         const Around around(statement_.text, behind);
         if (argument.isList) return addList(argument, values);
         if (values.empty() || isNull(values.front())) return addNull(argument, isInSelectList, around);
-        // Values in the select list are written into the text, because databases need the types of its columns before
-        // they get bound values.
+        // Databases need the types of the selected columns before they get bound values. So values in the select list
+        // are written into the text of the statement.
         const SqlStatement::Form form = !isInSelectList && bindsValues_ ? SqlStatement::Form::place
                                         : isCall_                       ? SqlStatement::Form::literal
                                                                         : literalForm(values.front(), around);
@@ -194,8 +195,8 @@ Text nameOfArgument(const SqlText& sql, std::size_t number) {
     return piece == sql.pieces.end() ? Text(u"") : piece->text;
 }
 
-// Replaces the marks of values (valueMark()) with the names of arguments and the values that were typed. In the
-// notation of definitions, these values are within quotes, so they are escaped.
+// Replaces the marks of values (valueMark()) with the names of arguments and the values that were typed. If the select
+// is in the notation of definitions, its expressions are in quotes. So quotes within the typed values are escaped.
 std::u16string writtenOut(const VX_INSTANCE& instance, std::u16string_view select,
                           const std::vector<DatabaseParameter>& typed, const Database& database) {
     const std::size_t declared = instance.table->arguments.size();

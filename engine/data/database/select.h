@@ -20,18 +20,19 @@ std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Data
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
                                             const Database* database, const Value& text = Text(u"0"));
 
-// Asks the database for the columns of a select whose arguments have no values yet. Returns std::nullopt if the select
-// names an unknown argument. Throws a DatabaseError.
+// The result of describeWithoutArguments()
 struct DescribedSelect {
     std::u16string sql;  // with dummy values
     std::vector<ResultColumn> columns;
 };
+// Asks the database for the columns of a select whose arguments have no values yet. Returns std::nullopt if the select
+// names an unknown argument. Throws a DatabaseError if the database reports an error.
 std::optional<DescribedSelect> describeWithoutArguments(Database& database, std::u16string_view select,
                                                         const std::vector<RetrievalArgument>& arguments);
 
 // Returns a mark that stands for a value while a select is being put together. It begins with U+FFFF, which is not a
-// character, so it does not occur in texts of users and definitions. The numbers are those of the retrieval arguments,
-// followed by the criteria that the user has typed.
+// character, so texts of users and definitions normally do not contain it. The values are numbered from 0: first the
+// retrieval arguments, then the criteria that the user has typed.
 std::u16string valueMark(std::size_t number);
 
 // Adds criteria to a select, for programs that run it themselves. The select then contains the values, and not marks

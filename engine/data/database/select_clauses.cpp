@@ -1,4 +1,4 @@
-// Adds the conditions and the order of query mode to the select of a definition.
+// Adds conditions and a sort order to the select of a definition. The user enters them in query mode, for example.
 #include "engine/data/database/select.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
@@ -57,7 +57,8 @@ bool isAt(std::u16string_view select, std::size_t at, std::initializer_list<std:
     return std::ranges::any_of(words, [&](std::u16string_view word) { return standsAt(select, at, word); });
 }
 
-// The n-th closing parenthesis before a position, from 1. The start of the text if there are fewer.
+// Searches backwards from a position for the n-th closing parenthesis, where 1 is the nearest one. Returns its
+// position, or 0 if there are fewer.
 std::size_t closingBefore(std::u16string_view select, std::size_t place, int n) {
     while (place > 0 && (select[--place] != u')' || --n > 0)) continue;
     return place;

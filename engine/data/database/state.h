@@ -13,7 +13,7 @@
 #include <vector>
 
 // Decides how often the window can handle messages while rows arrive: often enough that the user sees the rows and can
-// stop, but so rarely that it takes only a small part of the time.
+// stop, but so rarely that it usually takes only a small part of the time.
 class WindowTurns {
 public:
     // Returns the result of `work`, or true if it is too early to call it.
@@ -55,17 +55,18 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     // Reports that have failed since the last retrieve. A nested report can fail for each row, but the user is told
     // only once.
     std::vector<InstanceHandle> reportedFailures;
-    int unreadChildren = 0;     // how many nested reports could not be opened or retrieved so far
+    int unreadChildren = 0;     // how often a nested report could not be opened or retrieved so far
     bool owesChildren = false;  // nested reports were not retrieved, because the database was busy
     bool hasRetrieved = false;  // whether the present rows were retrieved
 
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // rows that have to be found after all rows are retrieved again
-    // If this report was loaded from a stored one, the id under which the stored report exchanged changes. This report
-    // goes on using it. Otherwise 0.
+    // If this report was loaded from a stored one, this is the id under which the stored report exchanged changes, and
+    // this report goes on using it. 0 for all other reports.
     std::uint32_t exchangesAs = 0;
     // Added to changesNumber(), so that the numbers continue those of the stored report.
     std::uint32_t changesBefore = 0;
-    // This report has sent changes, or the stored report from which it was loaded. So answers to them may arrive.
+    // This report has sent changes, or it was loaded from a stored report that had sent changes. So answers to these
+    // changes may still arrive.
     bool hasSentChanges = false;
     // The names under which this report has asked other reports to store its changes, the latest one last. The others
     // send these names back, so that this report recognises its own rows. See askerOf().

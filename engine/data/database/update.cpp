@@ -86,7 +86,8 @@ void onWorkEnded(std::shared_ptr<SentRows> sent, WorkEnd end) {
     refreshEdits(owner);
 }
 
-// Keeps the sent rows until vxResetUpdateFlags() is called, or until the transaction is rolled back.
+// Keeps the rows that an update with `keepsMarks` has sent. They still count as changed until vxResetUpdateFlags()
+// marks them as stored. If the transaction is rolled back instead, the next update sends them again.
 void keepMarks(const std::shared_ptr<SentRows>& sent, Database& database, bool isCommitted) {
     if (!sent->wait()) return;
     if (isCommitted) return sent->onCommitted();

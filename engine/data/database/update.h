@@ -1,7 +1,7 @@
 // Saves changed rows in the database.
 //
-// If the database has transactions, an update saves all changes or none. Rows count as changed until everything is
-// stored. After a failure they are as before, and the update can be repeated.
+// An update saves all changes or none, unless the database cannot take changes back. Rows count as changed at least
+// until the update has succeeded. After a failure they are as before, and the update can be repeated.
 //
 // If the program has assigned a transaction, the program commits it. If an update fails there, only its own changes are
 // undone, and not what the program has done earlier in the transaction. With UpdateOptions::keepsMarks, the program can
@@ -13,7 +13,7 @@
 struct VX_INSTANCE;
 
 struct UpdateOptions {
-    bool acceptsEdits = true;  // before the update, stores the text that the user is typing in its row
+    bool acceptsEdits = true;  // first accepts the edit, so that the text in it is saved, too
     // Rows count as changed until the caller knows that everything is stored, and calls vxResetUpdateFlags().
     bool keepsMarks = false;
     // Commits, even if the transaction belongs to the program. If the commit fails, the whole transaction is rolled
@@ -22,6 +22,7 @@ struct UpdateOptions {
 };
 Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options = {});
 
-// Call it when everything is stored that an update with `keepsMarks` has sent. These rows no longer count as changed
-// then. If there was no such update since the last call, all rows count as unchanged afterwards.
+// Call it when everything is stored that an update with `keepsMarks` has sent. The rows that were sent no longer count
+// as changed then, unless they were changed again in the meantime. If there was no such update since the last call, all
+// rows count as unchanged afterwards.
 void vxResetUpdateFlags(VX_INSTANCE& instance);

@@ -32,8 +32,9 @@ bool canReplaceRows(const UpdateTable& table, Database& database) {
 }
 
 // Whether this row can be deleted and inserted again. Large objects are not inserted with their row, so the report must
-// have all of them. The database must also have no value that does not fit into its column of the report, unless that
-// value was changed.
+// have all of them. It must also have the exact values of the other columns. If a value did not fit into its column of
+// the report, the report has only a rounded value, which must not be inserted. This does not matter if the value was
+// changed.
 bool canReplace(const UpdateTable& table, const LargeObjectColumns& largeObjects, const RowSet& rows, RowId row) {
     return std::ranges::all_of(table.largeObjects,
                                [&](const UpdateTable::LargeObject& object) {
@@ -99,9 +100,10 @@ private:
     std::map<Key, const SentRow*, KeyOrder> holders_;
 };
 
-// For a row that is deleted and inserted again: whether the DELETE fails if another user has changed anything that the
-// INSERT will write. If updates compare only keys, that need not be checked, and the result is true. It is false if the
-// select computes a column, because the report then does not know what the table has.
+// Whether a row can be deleted and inserted again without overwriting changes of other users. For this, the DELETE has
+// to fail if another user has changed anything that the INSERT will write. If updates compare only keys, changes of
+// other users may be overwritten, so the result is true. It is false if the select computes a column that the INSERT
+// writes, because the report then does not know what the table has.
 bool isWhollyCompared(const UpdateTable& table, const RowSet& rows, RowId row) {
     const auto isRewritten = [](const UpdateTable::Column& column) { return column.isComputed && isInserted(column); };
     if (std::ranges::any_of(table.columns, isRewritten)) return false;

@@ -1,8 +1,9 @@
 // Saves rows whose key has changed.
 //
-// Such a row is either updated, or deleted and inserted again. The second way is used if nothing is lost: neither
-// values of the row, nor what others have written into it. It is also used if rows cannot be updated, but never if the
-// definition says that keys are updated in place.
+// Such a row is either updated, or deleted and inserted again. The second way is used if nothing can be lost: an INSERT
+// can restore the row, no other table refers to this one, and the DELETE fails if others have written into the row. The
+// last condition does not apply if updates compare only keys. Rows are also deleted and inserted again if they cannot
+// be updated, but never if the definition says that keys are updated in place.
 //
 // An updated row has to wait for the row that still has its new key. Rows that exchange their keys in a circle would
 // wait for each other. So they are deleted and inserted again if an INSERT can restore all their values.
@@ -14,7 +15,8 @@
 
 #include <vector>
 
-// Returns which rows are deleted and inserted again. The index is SentRow::copy.
+// Returns for each row whether it is deleted and inserted again instead of being updated. The index in the result is
+// SentRow::copy of the row.
 std::vector<bool> replacedRows(const UpdateTable& table, Database& database, const LargeObjectColumns& largeObjects,
                                const SentRows& rows);
 

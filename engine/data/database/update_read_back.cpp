@@ -29,7 +29,8 @@ public:
         std::vector<const SentRow*> left(all.begin(), all.end());
         const auto key = std::ranges::find(columns_, table_.keys.front());
         if (table_.keys.size() == 1 && key != columns_.end()) left = readByList(all, key - columns_.begin());
-        bindings_.push_back({DatabaseType::wholeNumber});  // for the number of the row, as selectStatement() adds it
+        // For the number of the row, which is the last column of the select.
+        bindings_.push_back({DatabaseType::wholeNumber});
         bool areFound = true;
         forEachPart(left, rowsOfSelect, [&](std::span<const SentRow* const> some) { areFound &= readEach(some); });
         return areFound;

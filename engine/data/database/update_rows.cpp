@@ -275,8 +275,9 @@ void SentRows::failed() {
     if (rows_.generation() == generation_) discardDeletedNewRows();
 }
 
-// Call it after the update has failed or was rolled back. Discards deleted rows that are new: the database does not
-// have them. Rows that an earlier update has sent stay.
+// Call it after the update has failed or was rolled back. Discards new rows that were deleted while they were being
+// sent, because the database does not have them. Keeps those that an earlier update has sent, too, because the database
+// may have them.
 void SentRows::discardDeletedNewRows() {
     const bool othersWait = rows_.sent && rows_.sent.get() != this;
     const std::vector<RowId> waiting = othersWait ? rows_.sent->copies() : std::vector<RowId>(rows_.lastId() + 1);

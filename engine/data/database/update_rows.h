@@ -1,12 +1,12 @@
 // The rows that an update sends, as they were when it began.
 //
-// The rows of the report stay as they are until the database has stored the changes for good. So nothing is lost if the
-// update fails or is rolled back. If the program changes rows meanwhile, these changes can be told from those that were
-// sent, and the next update sends them.
+// The report keeps its changes until the update has succeeded. So nothing is lost if the update fails. If the program
+// changes rows meanwhile, these changes can be told from those that were sent, and the next update sends them.
 //
 // With UpdateOptions::keepsMarks, the sent rows wait in RowSet::sent until vxResetUpdateFlags() is called, or until the
-// transaction is rolled back. If another update begins meanwhile, it finds the waiting rows by the values that the
-// database has got from the first one. When it has succeeded, its rows replace the waiting ones.
+// transaction is rolled back. If a second update begins meanwhile, the database already has the values that the first
+// update has sent. So the second update finds the rows in the database by these values. When it has succeeded, the rows
+// that it has sent replace those of the first update in RowSet::sent.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -48,9 +48,10 @@ public:
     // they were being sent, because the database does not have them.
     void failed();
 
-    // These functions are for updates with `keepsMarks`. At first only new rows get the values that were received from
-    // the database. They need them at once, because other rows may refer to a new row by the number that the database
-    // has given it. A rollback takes the received values away again.
+    // These functions are for updates with UpdateOptions::keepsMarks. The rows of such an update still count as changed
+    // after it has succeeded. At first only new rows get the values that were received from the database. They need
+    // them at once, because other rows may refer to a new row by the number that the database has given it. A rollback
+    // takes the received values away again.
 
     // Keeps the rows in RowSet::sent, where they wait for vxResetUpdateFlags(). Returns at once. The result is false if
     // the report has discarded all its rows since the update began.
@@ -72,8 +73,10 @@ private:
     };
 
     bool isUntouched() const { return rows_.changes() == changes_; }
+    // Calls `change`, which changes the rows of the report. isUntouched() returns the same afterwards as before,
+    // because it only asks whether the program has changed rows.
     template <class Change>
-    void withoutTouching(Change change);  // changes that do not count as changes by the program
+    void withoutTouching(Change change);
     bool isIn(RowBuffer buffer, RowId row) const { return rows_.positionOf(row, buffer) >= 0; }
     bool isGone(RowId row) const;
     void copy(RowId row, RowBuffer buffer);

@@ -170,7 +170,8 @@ void UpdateRun::execute(StatementKind kind) {
     waitingKind_ = kind;
     waiting_.push_back(row_);
     request_.add(statement_.values);
-    // Without values, several rows cannot be sent with one statement.
+    // Several rows can only be sent together if the statement has bound values, which differ from row to row. Without
+    // bound values, send this row now.
     if (!mayWait_ || statement_.values.empty()) flush();
 }
 
@@ -210,8 +211,8 @@ void UpdateRun::noteReferences() {
     }
 }
 
-// Fails now if a missing reference would make the commit fail. If the error only came with the commit, the rows would
-// already count as unchanged, and their changes would be lost.
+// Fails now if a missing reference would make the commit fail. Otherwise the update would succeed, and its rows would
+// count as unchanged. If the program committed later and the commit failed, their changes would be lost.
 void UpdateRun::checkReferences() {
     const std::optional<DatabaseError> failure = savepoint_ ? database_->pendingForeignKeyError() : std::nullopt;
     if (!failure) return;
@@ -222,9 +223,10 @@ void UpdateRun::checkReferences() {
     throw *failure;
 }
 
-// Throws the error for row_, whose statement has changed no row of the table, or several. It can only change several if
-// there is no key, and these rows have the same values. If it has changed none and a key of row_ is null, that is the
-// reason. Otherwise another user has changed the row.
+// Throws the error for row_, whose statement has not matched exactly one row of the table. If it has matched several,
+// there is no key, and these rows have the same values. If the database reports a negative number of rows, the error
+// says that the key is not unique. If the statement has matched no row and a key of row_ is null, that is the reason.
+// Otherwise another user has changed the row.
 void UpdateRun::failUnmatched(std::int64_t rows) const {
     if (rows > 1) failWith(MessageName::noKey);
     if (rows != 0) failWith(MessageName::keyIsNotUnique);

@@ -13,8 +13,11 @@ public:
     UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared_ptr<Database>& database);
 
     // Throws a DatabaseError if a row cannot be saved. Then the database has none of the changes, unless isTakenBack()
-    // returns false. With `mayLeaveReferences`, rows may refer to rows that do not exist yet, because another update
-    // can still add those before the commit. All rows that were sent count as changed until then.
+    // returns false.
+    //
+    // With `mayLeaveReferences`, rows may refer to rows that do not exist yet, because another update can still add
+    // those before the commit. The commit fails if they are still missing. So the caller must let all rows that were
+    // sent count as changed until the commit has succeeded.
     void send(bool mayLeaveReferences);
 
     struct Counts {

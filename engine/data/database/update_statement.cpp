@@ -94,9 +94,10 @@ private:
         return isInserted(column) && !rows_.original(row_, column.number);
     }
 
-    // Adds conditions for columns that the select computes, as in upper(city), even if updates compare only keys. The
-    // INSERT will write the text that the report has for such a column. If the table has another text, the DELETE must
-    // fail, so that this text is not lost.
+    // Adds conditions to the DELETE for a row that is deleted and inserted again. They are for columns that the select
+    // computes, as in upper(city), and are needed even if updates compare only keys. The INSERT will write the text
+    // that the report has for such a column. If the table has another text, the DELETE must fail, so that this text is
+    // not lost.
     void addComputed() {
         for (const UpdateTable::Column& column : table_.columns) {
             if (!column.isComputed || !comesBack(column)) continue;
@@ -105,9 +106,9 @@ private:
         }
     }
 
-    // Returns the column in a form that can always be compared: texts character by character, and types without "=" as
-    // texts. This is for rows that are deleted and inserted again. The conditions for other rows leave out columns of
-    // such types.
+    // Returns the column in a form that can always be compared, for rows that are deleted and inserted again. Texts are
+    // compared character by character. Some databases have types that "=" cannot compare, so columns of these types are
+    // compared as texts. For other rows, the conditions leave out such columns.
     UpdateTable::Column comparable(UpdateTable::Column column) const {
         const Database& database = table_.database;
         column.isExact = column.type == ColumnType::text && !column.isKey;
@@ -184,9 +185,10 @@ public:
         return !expression.empty() && !nameParts(expression);
     }
 
-    // Whether the select has the column of the table unchanged at this position, from 1. If the select reads the table
-    // twice, for example for employees and their managers, the column may belong to another row. If the column comes
-    // from "*", a name without a table is unambiguous only if there is one table.
+    // Whether the select returns this column of the table unchanged as its result column number `place`, counted from
+    // 1. False if the select reads the table twice, for example for employees and their managers: the result column may
+    // then belong to the manager and not to the employee. If the result column comes from "*", a name without a table
+    // is unambiguous only if there is one table.
     bool hasAsItIs(std::u16string_view databaseName, int place) const {
         const auto name = nameParts(databaseName);
         if (timesUpdated() != 1 || !name || !has(databaseName)) return false;

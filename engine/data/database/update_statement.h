@@ -1,4 +1,4 @@
-// Statements for single rows of the update table.
+// Statements for rows of the update table.
 //
 // What they need from the definition is copied at the beginning of an operation, because the program may change the
 // definition in an event.
@@ -26,7 +26,7 @@ struct UpdateTable {
         ResultBinding binding;
         ColumnType type;
         bool isKey, isUpdatable, isIdentity, isInWhereClause;
-        bool isOfTable;  // a select can also have columns of other tables
+        bool isOfTable;  // false if the select reads it from another table than the update table
         // The select returns the values of this column as they are in the table, but updates never write them.
         bool isOnlyRead;
         SqlStatement::Form form = {};  // how its values are written
@@ -68,12 +68,13 @@ bool isInserted(const UpdateTable::Column& column);  // whether an INSERT contai
 // Whether an update finds the row only if the column still has its old value.
 bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row);
 
-// These functions return statements for one row. DELETE and UPDATE find the row by its old values. The text is empty if
-// there is nothing to send.
+// deleteStatement(), insertStatement() and updateStatement() return the statement for one row. DELETE and UPDATE find
+// the row by its old values. The text is empty if there is nothing to send.
 enum class Compared {
     asDefined,
-    // For a row that is deleted and inserted again. The DELETE also compares the old values that the INSERT writes
-    // again.
+    // For a row that is deleted and inserted again. The DELETE also compares columns that `asDefined` leaves out, if
+    // the INSERT writes their old values again. If updates compare only keys or a timestamp, it adds only those columns
+    // that the select computes.
     allInserted,
 };
 SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row,
@@ -82,7 +83,8 @@ SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId
 SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId row);
 
 // Select some columns of rows in the update table. With `now`, the row is found by its new key, because it has already
-// been saved. If `mark` is not empty, the result has this text as its last column, so that the row can be recognised.
+// been saved. If `mark` is not empty, it is written as the last column of the select, so that the row can be
+// recognised.
 enum class KeyValues { before, now };
 SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows,
                              std::span<const RowId> some);  // saved rows of a table with a single key column

@@ -75,7 +75,8 @@ private:
         return rows_.size() - 1;
     }
 
-    // Returns the first row that gets the values of an element. The element begins within the last one in open_.
+    // Returns the index of the first row that gets the values of an element. All later rows get them, too. The element
+    // is a child of the innermost open one, open_.back(). If the element begins a new row, this row is added.
     std::size_t rowsOf(const Text& name) {
         Open& around = open_.back();
         const ImportedRow& first = rows_[around.firstRow];

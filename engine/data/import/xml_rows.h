@@ -26,8 +26,8 @@ protected:
 };
 
 // Makes a row from each element directly within the root, with its values in their order. Within such an element,
-// another element with several values can be repeated. Then each repetition makes a row of its own. The values before
-// and after the repeated elements belong to all these rows.
+// another element that contains elements can be repeated. Then each repetition makes a row of its own. The values
+// before and after the repeated elements belong to all these rows.
 std::unique_ptr<XmlRows> rowsInOrder();
 
 // The text of an element, or null if the element is marked as nil.

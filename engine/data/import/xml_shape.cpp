@@ -75,8 +75,8 @@ XmlShape::Element XmlShape::read(const XmlNode& node, const std::u16string& abov
 }
 
 // Marks the elements that are repeated with each row: the innermost band, the elements in this band, and all elements
-// that follow the band within its parent. An empty band within another one does not count, because exports can leave
-// out its tags.
+// that follow the band within its parent. An empty band within another one is ignored, because exports can leave out
+// its tags.
 bool XmlShape::markRows(Element& element, bool isInBand) {
     for (auto child = element.children.begin(); child != element.children.end(); ++child) {
         if (markRows(*child, isInBand || child->isBand)) return true;
@@ -97,7 +97,8 @@ const XmlShape::Element* XmlShape::childCalled(const Element& element, std::u16s
 }
 
 // Links each element to the next one with the same name: a sibling or, if there is none, an element in a band that
-// follows. If a document lacks the tags of this band, both elements are siblings there.
+// follows. A document can lack the tags of this band. Both elements are then siblings in the document, so their name
+// does not show which of them is meant.
 void XmlShape::linkTwins(Element& element) {
     for (auto child = element.children.begin(); child != element.children.end(); ++child) {
         linkTwins(*child);
@@ -216,8 +217,8 @@ private:
 
     const XmlShape& shape_;
     std::vector<Open> open_;
-    // How many open elements have a text that is a value of all rows within them. Such a text is complete only at the
-    // end of its element, so the rows have to wait for it.
+    // How many open elements have a text that is also a value of each row within the element. Such a text is complete
+    // only at the end of its element, so the rows have to wait for it.
     int awaited_ = 0;
     std::map<int, Text> above_, ofRow_;  // values by column
     std::set<const Element*> seen_;      // elements that have appeared in this row

@@ -1,9 +1,9 @@
 // The structure of XML documents that rows are read from. It is an export template, used in the opposite direction.
 //
-// Where the template names a column, the document has its value. The innermost element that is marked as a band is
-// repeated for each row. Elements above it belong to all rows below them. Exports of grouped reports leave out the tags
-// of bands within bands, so these tags cannot show where a row begins. Instead, a new row begins when an element
-// appears that the present row already has.
+// Where the template names a column, the document has its value. The innermost element that is marked as a band stands
+// for one row. Elements above it belong to all rows below them. But a document that was exported from a grouped report
+// has only the content of inner bands, without their tags. So the tags cannot show where a row begins. Instead, a new
+// row begins when an element appears that the present row already has.
 #pragma once
 
 #include "engine/data/import/xml_rows.h"
@@ -17,7 +17,7 @@
 class XmlShape {
 public:
     // Only columns from `firstTarget` on are filled. If several elements name the same column, the first one is used.
-    // `trace` gets a line for each name of a column.
+    // `trace` gets a line for each element or attribute that names a column, or that has another text.
     XmlShape(const VX_TABLE& table, const XmlNode& root, int firstTarget, std::u16string& trace);
 
     XmlShape(const XmlShape&) = delete;

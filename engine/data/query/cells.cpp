@@ -113,7 +113,8 @@ private:
     const int firstRow_;
 };
 
-// Returns the columns that have a field in each line if criteria are written as a text (see criteriaFromText()).
+// Criteria can be written as a text, with a line for each row and tabs between the columns (see criteriaFromText()).
+// Returns the columns that this text has.
 std::vector<int> columnsWithText(const VX_INSTANCE& instance) {
     std::vector<int> columns;
     for (int number = 1; number <= instance.table->columnCount(); ++number) {

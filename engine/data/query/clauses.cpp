@@ -22,7 +22,7 @@ public:
           database_(database),
           sql_(isSelectNotation(select) ? selectNotationToSql(select, database) : std::u16string(select)) {}
 
-    // Whether the column is visible in the first row. The user can only have typed into such a column.
+    // Whether the column is visible in the first row. Usually, the user can only have typed into such a column.
     bool isShown(int column) const {
         const VX_GOB* shown = instance_.table->column(column).shownBy;
         const EvaluationRow scope(instance_, 0);
@@ -221,7 +221,7 @@ std::u16string vxQueryCriteriaToWhere(VX_INSTANCE& instance, const RowSet& crite
     ConditionWriter writer(instance, columns, values);
     const QueryState& state = *instance.data->query;
     const bool wereTypedHere = &criteria == state.aside.set.get(), hasSortRow = state.sorts && wereTypedHere;
-    // The criteria of a dialog can be for any column.
+    // Criteria that were entered in a dialog, and not in the cells of this report, can be for any column.
     const bool areForAllColumns = !wereTypedHere && !isNestedChild(instance);
     for (const RowId row : criteria.rows().subspan(hasSortRow ? 1 : 0)) {
         writer.beginRow();

@@ -56,8 +56,8 @@ private:
             scanner_.next();
             return readValue();
         }
-        // A value can begin with the sign of a number or the colon of a name. Any other ASCII character here is most
-        // likely a mistake, so the text is not accepted.
+        // A value can begin with the sign of a number, or with the colon of a reference such as :customer. Any other
+        // ASCII character here is most likely a mistake, so the text is not accepted.
         constexpr char16_t lastAscii = 0x7F;
         const bool mayBegin = first.is(u'-') || first.is(u'+') || first.is(u':') || first.content[0] > lastAscii;
         return mayBegin && readValue();

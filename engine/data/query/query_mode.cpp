@@ -57,7 +57,7 @@ void startAgain(VX_INSTANCE& instance) {
     checkPinned();
 }
 
-// Whether something works with the rows, so that the criteria and the data must not be exchanged now.
+// Whether something works with the rows. If so, the report cannot switch between its data and its criteria now.
 bool isBusy(VX_INSTANCE& instance) {
     return queryState(instance).dataInUse > 0 || isDatabaseWorking(instance) || instance.rows.set->isWalked();
 }

@@ -2,8 +2,8 @@
 // match them.
 //
 // In this mode, the report shows other rows, which have a text in every column. The texts are stored as they were
-// typed. They are parsed when the conditions are needed (criterion.h). The data is set aside, and is unchanged when it
-// returns. With query sort, the first row says for each column how to sort by it.
+// typed. They are parsed when the conditions are needed (criterion.h). The data is set aside until the report leaves
+// this mode. With query sort, the first row says for each column how to sort by it.
 //
 // Code that works with the data creates a DataRows first.
 #pragma once
@@ -23,7 +23,7 @@ struct QueryState {
     // The rows that are not shown now: the criteria, or in query mode the data.
     ShownRows aside;
     bool sorts = false, sortsByName = false;
-    Criteria asked;  // what was typed last in the dialog before a retrieve; it appears there again next time
+    Criteria asked;  // what the dialog before a retrieve shows at first, usually what was typed there last
     Criteria added;  // more criteria for the next retrieve, from the dialog or from a report object
     // The names that criteria can use after a colon, as in "= :customer". If this is std::nullopt, a nested report can
     // use the names of the columns of its parent, and other reports can use none.
@@ -34,8 +34,8 @@ struct QueryState {
 };
 QueryState& queryState(VX_INSTANCE& instance);
 
-// Whether the report is in query mode, so that its window shows criteria. Also returns true while a DataRows (see
-// below) gives the report its data for a moment.
+// Whether the report is in query mode, so that its window shows criteria. While a DataRows (see below) exists, the
+// report has its data again, but the window still shows the criteria. So the result is true then, too.
 bool showsCriteria(const VX_INSTANCE& instance);
 
 // Whether conditions can be added to the select of the report
@@ -46,14 +46,14 @@ bool vxToggleQueryMode(VX_INSTANCE& instance);
 bool vxToggleQuerySort(VX_INSTANCE& instance);  // enters query mode first if necessary
 bool vxQueryClear(VX_INSTANCE& instance);
 
-// While it exists, the report has its data, even in query mode. The window still shows the criteria then, and is not
-// notified of changes.
+// In query mode, a report has criteria in place of its data. While a DataRows exists, it has its data again. Its window
+// still shows the criteria during this time, and is not notified of changes.
 class DataRows {
 public:
     explicit DataRows(VX_INSTANCE& instance);
-    // Use this constructor for the rows that `shows` gets from `owner`. If `shows` is another report than `owner`, it
-    // gets the data, even if `owner` is in query mode. If both are the same report, nothing changes: in query mode, the
-    // report keeps its criteria.
+    // Use this constructor to work with the rows that `shows` gets from `owner`. If these are two reports, `owner` has
+    // its data while the DataRows exists, because `shows` displays this data even if `owner` is in query mode. If both
+    // are the same report, the DataRows has no effect. So in query mode, the report still has its criteria.
     DataRows(VX_INSTANCE& owner, const VX_INSTANCE& shows);
     ~DataRows();
     DataRows(const DataRows&) = delete;
@@ -87,8 +87,8 @@ Criteria criteriaShown(const VX_INSTANCE& instance);
 void showCriteria(VX_INSTANCE& instance, const RowSet& criteria);
 Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria);  // null if there are none
 
-// Call these functions after the columns of a report have changed. They give its criteria the same columns. At that
-// time the report must have its data and not its criteria (see DataRows).
+// Call these functions after the columns of a report have changed. They give its criteria the same columns. They expect
+// the criteria in QueryState::aside, where the criteria are while the report has its data. So create a DataRows first.
 void criteriaGetColumn(VX_INSTANCE& instance, int column);
 // `newNumbers[n]` is the new number of the column that had the number n, or 0 if this column is gone.
 void criteriaFollowColumns(VX_INSTANCE& instance, const std::vector<int>& newNumbers);

@@ -187,8 +187,8 @@ private:
 
     void fieldLeft(int id) {
         if (!isEdited(id)) return;
-        // Only a field that is marked as edited is checked here. A wrong depth keeps this mark, so that it is reported
-        // each time the user leaves the field: store() does not check the depth.
+        // store() does not check the depth. So the depth stays marked as edited until it is valid, and a wrong depth is
+        // reported each time the user leaves the field.
         if (id != depth) forgetEdited(id);
         if (id == title) {
             BGR_SetTitle(graph(), text(title));

@@ -1,4 +1,5 @@
-// A control that shows the types of charts as pictures. When the user chooses one, it sends noticeChosen to its parent.
+// A control that shows the types of charts as pictures. When the user chooses another one, it sends noticeChosen to its
+// parent.
 #pragma once
 
 #include "engine/graph/codes.h"

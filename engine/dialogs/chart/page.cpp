@@ -12,7 +12,7 @@
 
 namespace {
 
-// The command that reports a mistake. Its notification code is the id of the control.
+// A page sends itself this command to report a mistake in a field. The notification code is the id of the field.
 constexpr unsigned tellsMistake = 1550;
 
 // Messages that explain which values a field accepts
@@ -161,7 +161,9 @@ bool GraphPage::leave() {
     const int mistake = store();
     if (mistake) refuse(mistake);
     isInFront_ = mistake != 0;
-    return !mistake && isOpen();  // if the page was closed, store() has read empty fields
+    // If the page was closed, store() has read empty fields instead of what the user has typed. So this counts as a
+    // failure.
+    return !mistake && isOpen();
 }
 
 void GraphPage::refuse(int id) {

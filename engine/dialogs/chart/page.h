@@ -3,7 +3,7 @@
 // A page consists of a dialog template and a class. begin() prepares its controls. show() fills them from the working
 // copy of the chart each time the user turns to the page. store() writes the fields into that copy when the user leaves
 // the page or applies the changes. After each change the page notifies the window around it, which then enables its
-// Apply button. If a field contains a mistake, the user sees one message, and the field gets the focus back.
+// Apply button. If a field contains a mistake, the user sees a message, and the field gets the focus back.
 #pragma once
 
 #include "engine/dialogs/chart/sheet.h"

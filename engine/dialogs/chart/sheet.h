@@ -16,14 +16,14 @@
 enum class GraphPageKind { chart, seriesAxis, categoryAxis, valueAxis, text, count };
 constexpr GraphPageKind pageOf(GraphAxis axis) { return GraphPageKind{int(GraphPageKind::seriesAxis) + int(axis)}; }
 
-// What the pages of one window share. It exists as long as one of the pages.
+// What the pages of one window share. It exists at least as long as one of the pages.
 struct GraphSheet : std::enable_shared_from_this<GraphSheet> {
     GraphSheet(std::shared_ptr<CgrGraph> ofGraph, std::uintptr_t aboutHelp);
 
     const std::shared_ptr<CgrGraph> graph, working;
     std::uintptr_t help = 0;                 // passed to the help function of the program in place of a report
     GraphText firstText = GraphText::title;  // the text that is chosen first on the page of texts
-    std::function<void()> applied;           // called after a page has changed the chart
+    std::function<void()> applied;           // called after a page has copied its settings to the chart
 };
 
 class GraphPage;
@@ -39,5 +39,6 @@ void grClosePage(GraphPage& page);  // closes the page at once, even while it ha
 // Handles a message to a field that shows a sample of the chart or of a text. Returns 0 for every other window.
 std::intptr_t grSampleProcedure(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);
 
-// Runs the dialog. Returns true if the user has changed the chart by pressing OK or Apply.
+// Runs the dialog. Returns true if the pages have copied their settings to the chart, because the user pressed OK or
+// Apply.
 bool grRunSheet(GraphSheet& sheet, WindowHandle owner, GraphPageKind firstPage);

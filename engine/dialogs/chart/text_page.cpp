@@ -104,7 +104,7 @@ int turnOf(int escapement) {
 
 int pointsOf(double fontHeight) { return static_cast<int>(std::lround(std::abs(fontHeight) * 72 / dotsPerInch)); }
 
-// The position of the sample text in its field. It depends on the rotation, so that the text is always visible.
+// The position of the sample text in its field. It depends on the rotation, so that the text is usually visible.
 struct Place {
     Point at;
     GraphVertical vertical = GraphVertical::top;
@@ -341,7 +341,8 @@ private:
     void apply() override { grCopyTexts(graph(), *sheet_->graph); }
 
     void paintSample(WindowHandle control) const {
-        // Keeps the trial in memory, because its expression can run code that makes the page show another text.
+        // The expression of the trial can run code that makes the page show another text, and the page then replaces
+        // `trial_`. So keep the old trial in memory until this function ends.
         const std::shared_ptr<GraphTextTrial> trial = trial_;
         const CgrExpressionAnchor::Shown shown = trial ? trial->shown() : CgrExpressionAnchor::Shown();
         if (!isOpen()) return;
@@ -365,7 +366,9 @@ private:
     }
 
     GraphText code_;
-    CgrText look_;  // as stored in the working copy of the chart
+    // The settings of the text in the working copy of the chart. If the user clicks Autosize, this member changes at
+    // once, and the working copy only in store().
+    CgrText look_;
     std::shared_ptr<GraphTextTrial> trial_;
     GraphData type_ = GraphData::none;  // the type of the values that the expression returns
     bool isFilling_ = false;

@@ -2,7 +2,7 @@
 //
 // A template determines the structure of the document. Its elements contain names of columns and objects, or
 // expressions. The element that is marked as detail is repeated for every row. If there is no template, the report
-// makes one from its columns and groups.
+// makes one from its columns and groups, or from its nested reports.
 //
 //     template text ── parser.h ──> items (items.h) ──> once for each row ──> the document
 //                └──── metadata.h ──> an XML schema or a DTD
@@ -24,7 +24,7 @@ struct VX_XML_RENDER_CONTEXT {
 
     VX_INSTANCE& instance;
     const CVX_ExportDataXMLTemplate* used = nullptr;  // null if the report makes its own template
-    Text name;                                        // of the template
+    Text name;                                        // of the template; without a template, that of the document
     MetadataType metadata = MetadataType::none;
     bool savesMetadata = false, headGroups = true, withWhitespace = false;
     Text metadataLocation;  // of a schema or DTD in a file of its own

@@ -23,8 +23,8 @@ public:
     }
 
 private:
-    // Declares an element after the elements that it contains. Elements with nothing but text are declared at the
-    // end.
+    // Declares an element after the elements that it contains. Elements that contain no others are declared after all
+    // others of the same report.
     void ProcessElement(const XmlNode& element, const Text& name) {
         const Content content = contents_.of(element);
         if (content.elements.empty()) {

@@ -1,4 +1,4 @@
-// The parts of a template that are written for every row.
+// The parts of a template that are written for every row or group.
 //
 // Emit() writes an item into an element. The values are those of one row, whose number `row` counts from 1. Most items
 // write one node. The item of a band within another band (CvxXMLGroupDetailItem) writes all rows up to the end of a
@@ -16,7 +16,7 @@ struct XmlValue {
     Text source;
     VX_GOB* control = nullptr;
     Attr expression;
-    int column = 0;  // the column, if no object shows it and expressions can't use its name
+    int column = 0;  // the column that the text names, if `control` and `expression` are null
 
     bool isLiteral() const { return !control && !expression && column == 0; }
     // Returns the value for a row. It is not given() if a text column is null. If there is no such row, columns are

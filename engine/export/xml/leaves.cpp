@@ -29,7 +29,9 @@ bool Contents::beginsRows(const XmlNode& band) const { return std::ranges::find(
 
 Content Contents::of(const XmlNode& element) const {
     Content content;
-    std::size_t ofGroup = 1;  // where the next repeated part of the root begins, counted from 1
+    // Only used for the root if the rows are grouped. Its elements then form sequences that are repeated for each
+    // group. This is the number of the element that begins the next sequence, counted from 1.
+    std::size_t ofGroup = 1;
     for (XmlNode child = element.firstChild(); child; child = child.next()) {
         content.isEmpty = false;
         content.hasText |= child.kind() == XmlNode::Kind::text || child.kind() == XmlNode::Kind::cdata;

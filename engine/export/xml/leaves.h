@@ -20,8 +20,8 @@ struct Content {
 // Finds the content of elements. If the rows are grouped, there are two special cases:
 // - The children of the root are repeated for every outermost group. A repeated part ends with the child that contains
 // a band. If the band itself is a child of the root, the part ends with the last child.
-// - A band within another band has no element of its own. Its content is there instead, and is repeated. Everything
-// after the inner band in the same element is left out.
+// - If a band is within another band, the documents have no element for the inner band. Its children are directly in
+// the element around it, and are repeated. Everything after the inner band in the same element is left out.
 class Contents {
 public:
     Contents(const VX_XML_RENDER_CONTEXT& context, const XmlNode& root);
@@ -37,9 +37,9 @@ private:
 };
 std::vector<Text> attributeNames(const XmlNode& element);  // without the attribute that marks a band
 
-// An element that contains only text. Several elements with the same name are declared as one.
+// An element that contains no other elements. Several elements with the same name are declared as one.
 struct CvxXMLSchemaInfo {
-    VX_GOB* control = nullptr;  // the object that the text names
+    VX_GOB* control = nullptr;  // the object that the text names, or the one that the named field only shows
     Text name, text;
     std::vector<Text> attributes;
 };

@@ -8,10 +8,9 @@
 
 inline constexpr std::u16string_view schemaNamespace = u"http://www.w3.org/2001/XMLSchema";
 
-// Writes the location of the schema into the root of a document.
 void setSchemaLocation(const VX_XML_RENDER_CONTEXT& context, XmlNode root);
 
-// Writes the declarations into an existing element xs:schema.
+// Declares the elements of the documents in the existing element `schema`.
 void writeSchema(VX_XML_RENDER_CONTEXT& context, const CvxXML& shape, XmlNode schema);
 void startSchema(const VX_XML_RENDER_CONTEXT& context, XmlNode schema, bool isInDocument);
 

@@ -14,8 +14,9 @@ using As = CvxXMLValueItem::As;
 // Goes through the template. Everything before the rows is written immediately, with the values of the first row.
 // Everything that is repeated for the rows is first turned into items, which then write it for each row.
 //
-// With groups, the elements around the rows are repeated for every outermost group, too. The repeated elements are the
-// children of the root, up to and including the child that contains the rows.
+// If the rows are grouped, the children of the root are written for every outermost group, up to and including the
+// child that contains the rows. They are written immediately for the first group, and by items (items.h) for all
+// others.
 class CvxXMLVXTemplateParser {
 public:
     CvxXMLVXTemplateParser(VX_XML_RENDER_CONTEXT& context, CvxXML* output)
@@ -203,11 +204,11 @@ private:
         return instance_.processing == Processing::composite ? 0 : instance_.rows.set->count();
     }
 
-    // A position for rows in the document, and what is written there for each row. Every group has such a position.
+    // An element into which rows are written (`parent`), and the items that are written there for each row.
     struct RowList {
         RowList(const CvxXMLElementItem* ofContainer, XmlNode ofParent) : container(ofContainer), parent(ofParent) {}
-        // The item for the element `parent`. For each group after the first, it writes this element again, unless it is
-        // the root.
+        // The item that was made from the element `parent`. For each group after the first, this item writes the
+        // element again. Only the root is not written again.
         const CvxXMLElementItem* container;
         XmlNode parent;
         CvxXMLItems items;
@@ -242,8 +243,9 @@ private:
             waiting = 0;
         }
         lists_.clear();
-        // The root can contain further rows, in a later child. Their groups repeat only the elements from here on, so
-        // forget the elements that were repeated until now.
+        // The root can contain further rows, in a later child. The items in `skeleton_` write the children of the root
+        // again for each group. The groups of the further rows only need the children that come after this point, so
+        // remove the items of all earlier children.
         skeleton_.children.clear();
     }
 

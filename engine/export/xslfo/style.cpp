@@ -20,8 +20,8 @@ bool fitsWindowsLatin(const Text& text) {
     return written && written->find("&#") == std::string::npos;
 }
 
-// Returns a list of fonts that together have all characters of a text. If a font lacks a character, the program that
-// formats the XSL-FO document takes it from the next font in the list.
+// Returns a list of fonts for the characters of a text. If a font lacks a character, the program that formats the
+// XSL-FO document takes it from the next font in the list.
 Text familiesForAllScripts(const PreparedFont& font, const Text& text) {
     std::u16string list = u"Cyberbit";
     for (const Text& family : familiesOf(font, text)) list.append(u", ").append(family.view());

@@ -9,7 +9,7 @@
 struct StyledObject {
     VX_GOB_STYLE style;
     Text text;
-    bool grows = false;      // the object becomes higher with its text; otherwise the text is cut off
+    bool grows = false;      // the text is not cut off, and normally the object becomes higher with it
     bool isOneLine = false;  // not high enough for a second line
 };
 // Returns the text that the object has for `row`. The style is evaluated for the row that the caller has set with

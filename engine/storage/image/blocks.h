@@ -5,7 +5,7 @@
 // block consists of its size and this many bytes. A block does not contain its type, which depends on where its number
 // is used.
 //
-// If several objects use the same text, value or font, it has only one block.
+// If several objects share a text, value or font, it has only one block.
 #pragma once
 
 #include "platform/memory/bytes.h"
@@ -76,7 +76,8 @@ std::vector<std::byte> vxSerialWriteImage(VX_SERIAL_CONTEXT&& image);
 
 struct VX_LOADER_CONTEXT;
 
-// A block that is being read. If there is no such block, its id is 0. Reading beyond its end throws BytesMissing.
+// A block that is being read. If a record refers to no block, the id is 0. Reading beyond the end of a block throws
+// BytesMissing.
 struct InBlock {
     VX_LOADER_CONTEXT* image = nullptr;
     BlockId id = 0;
@@ -84,7 +85,7 @@ struct InBlock {
 
     explicit operator bool() const { return id != 0; }
 
-    template <class Number>  // reads a number in the byte order of the image
+    template <class Number>  // reads a number in the byte order in which the report was stored
     Number get(int offset) const;
     template <class Number>  // reads a number without swapping its bytes
     Number plain(int offset) const {

@@ -16,9 +16,10 @@
 
 // These kinds of nodes exist only in the stored binary form of a report. They refer to a registered aggregate.
 constexpr std::int16_t registeredAggregate = 91, registeredRunningSum = 170;
-constexpr std::uint16_t waits = 0x8000;  // flag of a value whose text could not be compiled
+constexpr std::uint16_t waits = 0x8000;  // flag for VX_ATTR_EXPR::pending: the text could not be compiled yet
 
-VX_DATETIME momentAt(const InBlock& block, int offset);  // throws BytesMissing if it is not valid
+// Reads a date and time. Throws BytesMissing if it is not valid.
+VX_DATETIME momentAt(const InBlock& block, int offset);
 
 // The registered aggregates of a report, in a list for each range of rows. They have the order in which they were
 // added.

@@ -151,7 +151,8 @@ void vxLoaderRelocateInstance(ReportReader& in) {
 
 }  // namespace
 
-// Writes the image of a report. Returns no bytes if the report has no table, or if a list is too long for an image.
+// Returns a compiled report as bytes, from which vxLoaderReadImage() can make the report again. Returns no bytes if the
+// report has no table, or if a list is too long to be stored.
 std::vector<std::byte> vxSerialWriteInstance(const VX_INSTANCE& instance) {
     // The functions that find attributes are the same for reading and changing, so they need a report that is not
     // const.

@@ -334,7 +334,8 @@ constexpr Field inkPictureFields[] = {
     {160, number32, "accessiblerole"},
 };
 
-// Edit styles. The number at offset 92 has the bit of the style (editStyleLayouts()) and the flags of its options.
+// Edit styles. The record of an object that shows a column has a number at offset 92. It contains the bit of the style
+// (editStyleLayouts()) and the flags of its options.
 
 constexpr Field ddvxOptions[] = {
     {92, number32, "ddvx.allowedit", 1u << 31},   {92, number32, "ddvx.autohscroll", 1u << 30},

@@ -15,13 +15,13 @@
 #include <string_view>
 #include <vector>
 
-// How a record contains an attribute. Expressions, texts, links and fonts have blocks of their own, and the record
+// How a record contains an attribute. Expressions, texts, hyperlinks and fonts have blocks of their own, and the record
 // contains the BlockId of such a block.
 enum class As : std::uint8_t {
     value,   // the BlockId of an expression
     text,    // the BlockId of a text
     letter,  // a text of one character, which is in the record itself
-    links,   // the BlockId of a link and its arguments
+    links,   // the BlockId of a hyperlink and its arguments
     number8,
     number16,
     number32,
@@ -72,8 +72,8 @@ private:
     std::vector<Place> places_;
 };
 
-// These three records contain attributes of the report itself. So the report is the `owner` that ReportWriter::fill()
-// and ReportReader::read() need for them.
+// reportLayout(), tableLayout() and richTextLayout() are for records that contain attributes of the report itself. So
+// the report is the `owner` that ReportWriter::fill() and ReportReader::read() need for them.
 const RecordLayout& reportLayout();
 const RecordLayout& tableLayout();
 const RecordLayout& richTextLayout();
@@ -90,7 +90,8 @@ struct ObjectLayout {
 const RecordLayout& objectLayout();  // for the attributes that objects of all kinds have
 const ObjectLayout& objectLayout(ObjectKind kind);
 
-// Edit styles. The options are in the record of the column, the rest is in a record of its own.
+// How an edit style is stored. Its options are in the record of the column. Its other settings are in a record of their
+// own.
 struct EditStyleLayout {
     std::uint32_t bit;
     std::size_t index;  // position in AnyEditStyle
@@ -98,7 +99,8 @@ struct EditStyleLayout {
     int size;  // of the record; 0 for none
     RecordLayout options, record;
 };
-// A column has the first style whose bit is set in editStyleWord().
+// Returns the layouts of all edit styles. A stored column has the first style in this list whose bit is set in its
+// record.
 std::span<const EditStyleLayout> editStyleLayouts();
 constexpr int inkSize = 20;
 // The ink settings of a column with the edit style InkEdit, in a record of their own.
@@ -106,7 +108,7 @@ const RecordLayout& inkLayout();
 // The ink settings of columns with other edit styles. They are in the appendix of the image (As::behind).
 const RecordLayout& inkBehindLayout();
 
-// Settings of web pages, each in a record of its own
+// The settings of web pages are in several groups, such as "htmltable.". Each group is stored in a record of its own.
 struct SettingsLayout {
     int offset;  // in the record of the report
     int size;

@@ -12,8 +12,8 @@
 
 namespace {
 
-// Returns how many operands a node must at least have, if its form has one to four. The result is 4 if none of the
-// operands may be missing, even if the form has fewer than 4.
+// Returns how many operands a node must at least have, if its form has one to four operands. Further operands may be
+// missing. The result 4 means that no operand may be missing, even if the form has fewer than 4.
 std::size_t requiredOperands(ExprKind kind) {
     static const std::array<std::uint8_t, exprKindCount> required = [] {
         std::array<std::uint8_t, exprKindCount> counts;
@@ -126,23 +126,25 @@ Attr ExpressionReader::readValue(const InBlock& block, Written written) {
     numbers_.clear();
     if (const InBlock tree = block.block(8)) value->tree = readNode(tree, 0);
     findLongNumbers(*value);
-    // In older reports, an expression that consists of a column with times has the type of dates with times.
+    // Older versions stored a wrong type for an expression that is only a column of type time: datetime instead of
+    // time.
     if (value->root == Root::datetime && value->tree && value->tree->kind == ExprKind::timeColumn)
         value->root = Root::time;
     if (value->root == Root::whole) value->units = static_cast<Units>(std::min<int>(block.get<std::uint16_t>(24), 2));
     if (value->root == Root::format) value->valueType = static_cast<ColumnType>(block.plain<std::uint8_t>(24));
     if (value->root != Root::boolean || value->readAsText || value->pending)
         value->literal = literalOf(block, value->root);
-    // Some texts, such as messages, can be written as a literal or as an expression. Without a literal, this is an
-    // expression.
+    // Some texts, such as messages, can be written as a literal or as an expression. If there is a tree but no literal,
+    // the text was written as an expression, so `readAsText` has to be false.
     if (value->root == Root::text && value->tree && isNull(value->literal)) value->readAsText = false;
     instance_.hasRowDependentAttributes |= value->tree && value->readAsText;
     if (isRegistered_) vxExprRegisterAggregates(instance_, value);
     return value;
 }
 
-// Restores the digits of long numbers. Numbers are stored as double, but a key may have more digits. The text of the
-// expression still contains them.
+// Restores the digits of long numbers in an expression. Nodes are stored with their numbers as double, which cannot
+// hold all digits of a long number, such as a long key in `id = 12345678901234567890`. The text of the expression still
+// contains them.
 void ExpressionReader::findLongNumbers(const VX_ATTR_EXPR& value) {
     const std::u16string_view source = value.source;
     if (numbers_.empty() || source.size() <= doubleDigits) return;

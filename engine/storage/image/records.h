@@ -24,7 +24,7 @@ struct ReportWriter {
     struct AggregateRun {
         std::uint32_t first = 0, end = 0;
     };
-    // The image has one list with the aggregates that objects calculate for their own rows (objectRows in
+    // The stored report has one list with the aggregates that objects calculate for their own rows (objectRows in
     // engine/expr/node.h). These are the positions of each object's aggregates in this list.
     std::unordered_map<const VX_GOB*, AggregateRun> aggregateRuns;
 
@@ -70,7 +70,7 @@ struct ReportReader {
     void read(const InBlock& block, const RecordLayout& layout, void* owner);
 
     std::vector<Text> textsAt(const InBlock& record, int offset);
-    // Expressions; throws BytesMissing if one is null.
+    // Reads `count` expressions. Throws BytesMissing if one of them is missing or has a wrong type.
     std::vector<Attr> valuesAt(const InBlock& record, int offset, int count);
     void readSortKeys(const InBlock& record, int offset, VX_SORT_KEYS& keys);
     void readFont(const InBlock& block, VX_FONT_ATTRS& font);
@@ -85,7 +85,7 @@ private:
     void store(const AttributeEntry& entry, FormValue value, void* owner);
 
     InBlock appendix_;
-    // Where the appendix contains an attribute: the offset of its value, by the block of the record and the name of the
-    // attribute.
+    // The offsets of the values in the appendix. They are found by the block of the record to which an attribute
+    // belongs, and by the name of the attribute.
     std::unordered_map<BlockId, std::map<std::string, int>> behind_;
 };

@@ -21,8 +21,9 @@ constexpr char16_t referenceMark = u'\u0100';  // marks a host variable in SQL
 
 // SQL and its host variables
 
-// Returns what the marks in a stored statement stand for: its host variables. If the statement itself contains the
-// character that is used as the mark, this character is stored like a host variable whose name is the character.
+// In a stored statement, the character `referenceMark` stands for each host variable. Returns these variables in their
+// order. If the statement itself contains this character, it is stored like a host variable whose name is the
+// character.
 std::vector<SqlText::Piece> referencesOf(const SqlText& sql) {
     std::vector<SqlText::Piece> references;
     for (const SqlText::Piece& piece : sql.pieces) {

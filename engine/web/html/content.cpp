@@ -170,11 +170,12 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     // A field that the Tab key skips has to be read-only. Otherwise the user could still click the field and change it.
     style.isReadOnly = (typed && typed->displayOnly) || isProtected || isDisabled || isSkipped;
     constexpr int stepOfSequence = 10;
-    // XHTML pages share their style sheet, so there the first row of each page has the same tab indexes.
+    // The tab indexes of XHTML pages can be in a style sheet that several pages share. So count the rows from the first
+    // row of the page there. Each page then has the same tab indexes.
     const int ofPage = row - (args_->isXhtml ? args_->pageFirstRow : 0);
     const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * ofPage +
                                column.tabSequence / stepOfSequence + args_->tabIndexBase;
-    // Keep the tab index below the special values.
+    // Keep the tab index below HtmlStyle::computedInBrowser and HtmlStyle::noTabStop, which have special meanings.
     const int tabIndex = static_cast<int>((place & 0x7FFF) % HtmlStyle::computedInBrowser);
     // Never use 0, because browsers visit that element last. The calculation above can return 0, for example for a
     // field of the first row whose tab sequence is less than stepOfSequence.
@@ -236,8 +237,8 @@ void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, cons
     extraRowHeight = std::max(extraRowHeight, style.top + height + *spaceBelow_ - designed);
 }
 
-// Browsers draw borders outside the box of an element, but in a report the size includes the border. These functions
-// correct the difference.
+// In a report, the border of an object is outside its position and size. On a web page, the position is that of the
+// border, and in some browsers the size includes the border. These functions correct the difference.
 
 void CvxHTMLRenderer::ApplyThinBorder(HtmlStyle& style) {
     if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout) return;

@@ -54,7 +54,7 @@ std::u16string_view headingOf(const VX_COLUMN_DESC& column) {
     return whole.substr(whole.rfind(u'.') + 1);
 }
 
-// Writes a table of all columns, for reports without objects that could be placed.
+// Writes a table of all columns, for reports for which placesObjects() returns false.
 std::u16string WriteDataTable(VX_INSTANCE& instance, LongText* rows) {
     CvxHTML32 writer(CvxWebGenArgs{});
     writer.gatherIn(rows);
@@ -88,7 +88,9 @@ std::u16string WriteDataTable(VX_INSTANCE& instance, LongText* rows) {
 // Writes the reports of a composite report, one below the other.
 std::u16string reportsWithin(VX_INSTANCE& instance, PageOptions options) {
     std::vector<const VX_GOB_REPORT*> reports;
-    for (std::size_t i = 0; i < instance.detail.objects.size(); ++i)  // expressions may run code that removes objects
+    // isShown() can evaluate expressions, and these may run code that removes objects. So use an index, and read size()
+    // again each time.
+    for (std::size_t i = 0; i < instance.detail.objects.size(); ++i)
         if (const auto* report = as<VX_GOB_REPORT>(instance.detail.objects[i].get());
             report && isShown(instance, *report))
             reports.push_back(report);

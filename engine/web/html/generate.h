@@ -17,15 +17,16 @@
 class LongText;  // platform/files
 
 struct PageParts {
-    // The title is the complete element <title> with a line end. The body is what belongs between <body> and </body>.
+    // The title is the complete element <title> with a line end. It is empty for a web report, unless `plainPage` is
+    // set. The body is what belongs between <body> and </body>.
     std::u16string title, body;
 };
 struct PageOptions {
     bool noInputForm = false;  // texts instead of fields
     bool plainPage = false;    // without the scripts of a web report
     bool allRows = false;      // ignores the page size, because a file has no next page
-    // If set, the rows of the page are collected in this text, which saves memory if there are many. Write them after
-    // the returned body.
+    // If set, the rows of the page are normally collected in this text, which saves memory if there are many. Write
+    // them after the returned body.
     LongText* rows = nullptr;
 };
 PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageOptions options = {});
@@ -35,11 +36,11 @@ struct FormOptions {
     Text actionUrl;
     int firstRow = 0, lastRow = 0, firstColumn = 0, lastColumn = 0;
 };
-// Makes the form. Returns std::nullopt if the report has no objects to place.
+// Makes the form. Returns std::nullopt if placesObjects() returns false.
 std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormOptions& options);
 
-// Whether the report has bands with objects to place. Composite, rich text and OLE reports have none. A report that is
-// a chart counts only if `withGraph` is set.
+// Whether the report has bands with objects to place, and at least one object with a name. Composite, rich text and OLE
+// reports have no such bands. A report that is a chart counts only if `withGraph` is set.
 bool placesObjects(const VX_INSTANCE& instance, bool withGraph);
 // Writes a page with a renderer. `pageSize` is the number of rows on the page, or 0 for all rows. Rows that are side by
 // side count as one.

@@ -109,8 +109,8 @@ void CvxHTMLGridRenderer::findExtents() {
 }
 
 // Whether an object is shown in this column of the grid. An object can reach into the next column, so that the extents
-// of the two columns overlap. If the left edge of an object is in several extents, the object is shown in the column
-// that it belongs to, or else in the first one.
+// of the two columns overlap. If the left edge of an object is in the extents of several columns, the object is shown
+// in the one that lists it in VX_GRID_COLUMN::items. If none of them does, it is shown in the first one.
 bool CvxHTMLGridRenderer::isShownIn(const Extent& extent, const TableItem& item) const {
     const auto& columns = gridOf(*instance_)->columns;
     const Extent* place = nullptr;

@@ -1,5 +1,5 @@
-// Writes a grid as one table with a cell for each value. If the user copies the table into a worksheet, each value gets
-// a cell there, too.
+// Writes a grid as one table, normally with a cell for each value. If the user copies the table into a worksheet, each
+// cell of the table becomes a cell there.
 #include "engine/grid/grid.h"
 #include "engine/web/html/table.h"
 
@@ -18,7 +18,8 @@ public:
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
 
     // Objects need not be aligned exactly with the columns. An object begins in the column in which its first quarter
-    // ends. It extends over the next column, too, if it covers more than a quarter of that column.
+    // ends. It extends over the next column, too, if it covers more than a quarter of that column, and if the cell
+    // there is free.
     int columnUnder(const TableItem& item) const;
     bool reaches(const TableItem& item, int column) const {
         const Rect& place = columns_[column]->own;

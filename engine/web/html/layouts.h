@@ -8,7 +8,7 @@
 // Positions the objects as in the report.
 std::unique_ptr<CvxTextRenderer> makeAbsPositionRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);
 
-// The columns of the report whose objects the page shows
+// The page shows only the objects of these columns of the report.
 struct ColumnRange {
     int first = -1, last = -1;  // -1 for all
 };

@@ -114,7 +114,8 @@ CvxHTMLRenderer::PageAttrs CvxHTMLRenderer::attrsOf(const VX_GOB& object) {
     return {};
 }
 
-// Fields with a link or with markup are not computed in the browser, because a control can't contain them.
+// Whether a script in the browser computes the value of a field. The field is then an HTML control, which can't contain
+// a link or markup. So fields with a link or with markup are not computed in the browser.
 bool CvxHTMLRenderer::isComputedInBrowser(const VX_GOB& object) const {
     const PageAttrs attrs = attrsOf(object);
     const bool hasLink = attrs.link && attrs.link->link;
@@ -215,7 +216,7 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
         if (args_->gridLayout && style.alignment == TextAlignment::right)
             style.width -=
                 std::min(style.width, vxUnitsToPixelsX(onPage(), vxPixelsToUnitsX(*instance_, marginInGrid)));
-        // Browsers make a box only as high as its text, and don't show an empty box.
+        // Browsers make a box without a height only as high as its text, and don't show it if it is empty.
         const bool isBox = style.border > Border::none || !style.isTransparent;
         if (isBox && !object.heightAutosize) style.minHeight = numberOf(onPage(), object.height);
         const std::u16string name = GetObjectName(object), handlers = textEvents(object, style);

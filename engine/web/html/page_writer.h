@@ -80,6 +80,6 @@ public:
 
     virtual void writeScript(const ClientScript& script) = 0;
 
-    // Returns the scale for lengths on the page. Normally they are the same pixels as in the window.
+    // Returns the scale for lengths on the page. By default they are the same pixels as in the window.
     virtual LayoutScale scaleOf(const VX_INSTANCE& instance) const { return instance; }
 };

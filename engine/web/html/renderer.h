@@ -66,7 +66,7 @@ public:
     virtual int growthOfReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/, int /*row*/) { return 0; }
 
 protected:
-    // Both arguments must outlive the renderer.
+    // Both arguments must exist as long as the renderer is used.
     CvxHTMLRenderer(CvxWebGenArgs& page, PageWriter& writer) : args_(&page), writer_(writer) {}
 
     virtual std::u16string GetObjectName(const VX_GOB& object) const;
@@ -102,7 +102,6 @@ protected:
     bool calendarUsed_ = false;
 
 private:
-    // Calls beginControl(), and endControl() at the end of the block.
     class Control {
     public:
         Control(CvxHTMLRenderer& page, HtmlStyle& style, bool isGroup = false) : page_(page), isGroup_(isGroup) {
@@ -143,8 +142,9 @@ private:
     bool dependsOnRow(const Attr& value) const;
     Text appendedTo(const VX_GOB& object) const;
     struct PageLink {
-        // On a page for designers, the address is empty if the link has arguments, or if its address differs from row
-        // to row.
+        // Pages for designers show names and expressions instead of values (CvxWebGenArgs::isTemplate). There,
+        // `address` is empty if the link has arguments, or if an expression computes its address, because both can
+        // differ from row to row.
         std::u16string address;
         Text target;
     };

@@ -16,7 +16,8 @@ struct HtmlStyle : VX_GOB_STYLE {
 
     HtmlStyle() { backgroundColor = transparentColor; }
 
-    // The font in the notation of style sheets: size, space, families. Empty if the element has no font.
+    // The font as in the CSS property `font`, such as `9pt "Arial", sans-serif`: the size, a space, and the names of
+    // font families. Empty if the element has no font.
     std::u16string font;
     int characterHeight = 0, characterWidth = 0;  // the average character, in the page's unit of length
     bool onlyColor = false;                       // for lines, which have a colour but no font
@@ -26,7 +27,8 @@ struct HtmlStyle : VX_GOB_STYLE {
     bool breaksWords = false;
     VerticalAlignment verticalAlignment = VerticalAlignment::unsaid;
 
-    // The least height of a box. Without it, browsers make a box only as high as its text.
+    // The least height of a box that has no fixed height. Without it, browsers make such a box only as high as its
+    // text.
     int minHeight = notGiven;
     bool isAbsolute = true;  // positioned within its parent; otherwise the element follows the previous one
     bool widthIsPercent = false;
@@ -35,7 +37,7 @@ struct HtmlStyle : VX_GOB_STYLE {
     bool hasWrittenWidth = false;
     bool collapsesBorders = false;
     bool holdsFrame = false;   // The size includes the frame. Otherwise browsers add the frame to it.
-    bool isHeading = false;    // a text in a header, the background or the foreground
+    bool isHeading = false;    // a text in the header, the background or the foreground
     bool isClickable = false;  // the mouse pointer shows that the element can be clicked
 
     int tabIndex = notGiven;

@@ -42,7 +42,9 @@ bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
         return formOf(node.kind) != ExprForm::column || !isPassword(instance, node.column);
     };
     bool isHarmless = true;
-    int texts = 0;  // text values of the row; those that are only compared with a literal are fast and don't count
+    // How many text values of a row are used to sort the rows. Texts that are only tested for being equal to a literal
+    // are not counted, because this is fast.
+    int texts = 0;
     for (const SortKey& key : keys.keys) {
         if (!key.key) continue;
         isHarmless &= holdsWithFields(owner, key.key->tree.get(), isNoPassword);
@@ -204,7 +206,8 @@ public:
                 context_->columns == Text(fingerprintOfColumns(instance_, context_->columnCount)));
     }
 
-    // Continues with the part of the rows that the page showed, and with the same sort order.
+    // Continues with the part of the rows that the page showed. If another report has made the page, also sorts the
+    // rows as on the page.
     void goOn() {
         if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
         page_.sort = context_->sort;
@@ -305,10 +308,13 @@ private:
         noteSentRows(instance_, context_->generation, sent);
     }
 
-    // Returns the changes that the server wrote into the page when it made it, but that this report does not have. If
-    // another report has made the page, these are all changes that the seal confirms. But if this report has made the
-    // page itself, or if the changes were stored since, only new rows can be missing. They are returned only if this
-    // request refers to them.
+    // When the server makes a page, it writes the changes that it knows into the page. Returns those that have to be
+    // applied again:
+    //
+    // - If another report has made the page, and the server does not remember that this page has stored rows before,
+    // this report has none of the changes. Then all of them are returned, but only if the page has a valid seal.
+    // Without a seal, anybody may have altered them.
+    // - Otherwise only new rows are returned: those to which this request refers, and which `changes_` does not know.
     std::vector<VX_HTML_CHANGE> missingChanges() const {
         std::vector<VX_HTML_CHANGE> known;
         if (isSealed_) known = context_->knownToServer;
@@ -379,13 +385,13 @@ private:
     std::u16string name_;
     std::u16string visitor_;
     std::optional<int> before_;
-    // wasStored_: whether an earlier request from this page has stored the rows. isStored_: whether the current request
-    // has stored them.
+    // wasStored_: whether the server remembers that an earlier request from this page has stored rows. isStored_:
+    // whether the current request has stored them.
     bool wasStored_ = false, isStored_ = false;
     std::vector<StoredRow> stored_;
     std::vector<VX_HTML_CHANGE> typed_;                  // all changes by the user in this request
     std::optional<PostedChanges> changes_;               // the changes of this request, until they are kept or undone
-    std::vector<PostedChanges::RowWithNewKey> newKeys_;  // rows that get a key, or another key, with the next update
+    std::vector<PostedChanges::RowWithNewKey> newKeys_;  // see RowWithNewKey
 };
 
 }  // namespace
@@ -412,8 +418,8 @@ Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const T
         if (!isKnown && !name.empty()) return Status::badArgument;
         const Expected<int> actionRow = posted->bringIn(isKnown && action->needsRow);
         if (!actionRow) return actionRow;
-        // Some changes of earlier requests could not be applied again. The new changes of the user have been kept
-        // nevertheless.
+        // If some changes of earlier requests could not be applied again, the request fails. But the new changes of the
+        // user have already been applied, and are kept.
         if (knownStatus != Status::ok) return knownStatus;
         row = *actionRow;
     }

@@ -40,8 +40,9 @@ private:
     std::unordered_map<std::u16string, Noted> all_;
     std::deque<std::u16string> order_;
 };
-// For each of the last pages, the rows that were stored when the page was sent back. The limit is a number of rows.
-// noteStoredRows() counts each page as one more row, and long texts as several.
+// For each of the last pages, the rows that were stored when the page was sent back. Older pages are forgotten when
+// there are more than 100,000 rows in all. noteStoredRows() adds 1 to the number of rows of each page, and counts long
+// texts as further rows.
 LastOnes<std::vector<StoredRow>> storedRows(100'000);
 LastOnes<Answer> answers(10'000);
 
@@ -51,8 +52,8 @@ std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, 
     std::u16string values;
     for (const VX_HTML_CHANGE& change : fromPage) {
         if (change.pageRow != pageRow) continue;
-        // Begin with the turn (VX_HTML_CHANGE::turn). If it came after the values, it could be taken for a part of
-        // their texts.
+        // Begin with VX_HTML_CHANGE::turn, which counts the new rows that the user has entered in the same position. If
+        // this number came after the values, it could be taken for a part of their texts.
         if (change.turn > 0) (values += decimalText(change.turn)) += u'#';
         for (const VX_HTML_VALUE& value : change.values)
             ((values += decimalText(value.column)) += value.text.given() ? u"='" : u"-'") += value.text.view();

@@ -4,9 +4,11 @@
 // to it. If a request equals the previous one of the same visitor, and that one was successful, it is not carried out
 // again. But these requests are always carried out:
 //
-// - requests to retrieve rows
-// - requests that reach another report the second time, if nothing was stored the first time
-// - requests from a page that another report has made and that has no valid seal
+// - requests without an action, and those to retrieve rows
+// - requests from a page that another report has made, if nothing was stored the first time
+// - requests from a page that another report has made, if the page has no valid seal
+//
+// The seal is a signature in the page. If it is valid, the page was made by a report with the same secret key.
 //
 // A new row may be sent twice, too. If its values are the same, it is the row that was stored the first time, even if
 // that row has been changed or deleted since. If its values differ, it is another row. It is also another row if the
@@ -31,7 +33,8 @@ struct StoredRow {
     // The columns and values by which the row is found. For a new row these include the entered values, because the key
     // is not known if the database assigns it.
     Key key;
-    // The hash of the values that were sent for a new row. Empty for a row that only got another key.
+    // The hash of the values that were sent for a new row. Empty if the row was not new. Such a row is remembered
+    // because its key has changed.
     std::u16string sent;
 };
 // Returns a hash of the values that a page has sent for one of its rows.

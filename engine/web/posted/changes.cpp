@@ -19,7 +19,7 @@
 
 namespace {
 
-// Reads a value as a page writes it. Numbers and dates have a neutral form, not that of the user's region.
+// Reads a value that a page has sent. Numbers and dates have a neutral form, not that of the user's region.
 std::optional<Value> posted(const Text& text, ColumnType type) {
     const auto ifRead = [](const auto& value) { return value ? std::optional<Value>(*value) : std::nullopt; };
     const auto asNumber = [](const auto& number) {
@@ -64,9 +64,10 @@ bool isSame(const Value& value, const Value& wanted) {
     return compareValues(value, wanted) == 0;
 }
 
-// Returns a hash of a value. It is the same for all values that isSame() regards as equal. Equal numbers can differ in
-// their last digits, for example 3 and 2.9999999999. So a number is rounded down after `aside` was added. Hardly any
-// number in a database has a fraction for which the last digits still matter then.
+// Returns a hash of a value. It is normally the same for values that isSame() regards as equal. Equal numbers can
+// differ in their last digits, for example 3 and 2.9999999999. So `aside` is added to a number before it is rounded
+// down, and both numbers of the example become 3. The hashes of equal numbers can still differ if one sum is just below
+// a whole number and the other one just above it. But hardly any number in a database has such a fraction.
 std::size_t signOf(const Value& value) {
     constexpr double aside = 0.31415926535897931;
     if (isNull(value)) return 0;
@@ -204,7 +205,8 @@ void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
         if (isNew) sign->second = fingerprintOfValues(fromPage, pageRow);
         return std::u16string_view(sign->second);
     };
-    // Keep the rows without a hash. They were not new when they were stored, but only got another key.
+    // Keep the rows without a hash. They were not new when they were stored, so the user cannot have entered another
+    // new row in their position.
     std::erase_if(stored_, [&](const StoredRow& stored) {
         return !stored.sent.empty() && stored.sent != signOfRow(stored.pageRow);
     });
@@ -317,7 +319,7 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
     if (change.kind != VX_HTML_CHANGE::modify)
         if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
     const bool isRemoved = change.kind == VX_HTML_CHANGE::remove;
-    // If the report has no key, an update can find a deleted row only by all of its values in the database.
+    // If the report has no key, an update can find a deleted row only by the values in `change.before`.
     const VX_TABLE& table = *owner_.table;
     const bool isNamedByValues = isRemoved && madeBy == MadeBy::engine && table.keyColumns.empty() &&
                                  table.updateWhere == VX_TABLE::WhereClause::keysAndUpdatable;
@@ -339,7 +341,8 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
             rows_->move(RowBuffer::primary, place, 1, RowBuffer::deleted, rows_->count(RowBuffer::deleted));
             return Status::ok;
         default: {
-            // A new row does not count as modified if it has only its initial values.
+            // A page contains VX_HTML_CHANGE::unmodify for a new row that had only its initial values when the page was
+            // made. Entering these values again must not make the row count as modified.
             RowMarks marks = rows_->marks(row);
             if (!marks.isNew) return Status::badArgument;
             steps_.push_back({.kind = Step::marked, .row = row, .marks = marks});

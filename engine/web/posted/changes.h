@@ -1,8 +1,8 @@
-// Applies the changes of a page to the rows: all of them or none.
+// Applies the changes of a page to the rows. Of the changes of the user, it keeps all or none.
 //
 // Another user may have stored other values in the meantime. So the page sends the values that the database had when
-// the page was made. If a row has other values now, an update compares the database with the values from the page, and
-// finds no such row. So the user is warned as in a report that was open all the time.
+// the page was made. Even if the server has retrieved other values since, an update compares the database with the
+// values from the page. It then finds no such row, and the user is warned as in a report that was open all the time.
 //
 // If the response to a save gets lost, the page keeps its changes and sends all of them again. The rows may then
 // already contain the requested values, which must not be taken for the change of another user.
@@ -29,7 +29,9 @@
 
 class PostedChanges {
 public:
-    // `keyless` and `stored` are the rows that can't be found by the keys in the page.
+    // Both lists contain rows that can't be found by the keys in the page. `keyless` has the rows that were new or had
+    // a changed key when the page was made, and new rows that the page has sent since. `stored` has the rows that were
+    // stored from this page: the page has no key for them, or only their old one.
     PostedChanges(VX_INSTANCE& instance, std::vector<KeylessRow> keyless, std::vector<StoredRow> stored);
     ~PostedChanges();  // undoes all changes that were not kept
     PostedChanges(const PostedChanges&) = delete;
@@ -44,7 +46,7 @@ public:
     // the page.
     void meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage);
     bool knows(int pageRow) const;           // whether `keyless` or `stored` contain this row
-    bool isStoredAsSent(int pageRow) const;  // whether this is a new row that has already been stored
+    bool isStoredAsSent(int pageRow) const;  // whether this new row was sent before, and must not be entered again
 
     // Notes all values that the page requests, before any of them is entered. The database may no longer have the value
     // that the page has shown. If it has the requested value instead, the value is taken for one that this page has
@@ -54,18 +56,22 @@ public:
 
     // Applies changes that the engine knew of when it made the page, but that the report no longer has, for example
     // because it has retrieved its rows again. Keeps all changes that are possible. The status says whether some
-    // failed. With `ofPage`, changed rows are moved to their positions on the page, because the rows have been sorted.
+    // failed.
+    //
+    // Pass `ofPage` if the rows of the report have just been sorted as on the page. They were sorted by their old
+    // values, so this function then moves changed rows to their positions on the page.
     enum class PlacesOfRows { ofReport, ofPage };
     Status bringBack(const std::vector<VX_HTML_CHANGE>& known, PlacesOfRows places);
 
     // Returns the position of a row, counted from 0. Returns -1 if the row no longer exists, or if several rows could
-    // be meant. The row that is in its position now must not be changed instead.
+    // be meant. In these cases, don't use `pageRow` as the position, because another row may be there now.
     int positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key) const;
     // Sets the values that the database must still have when the row is stored.
     void expect(int position, const std::vector<VX_HTML_VALUE>& before);
 
     void keep();  // makes all changes final, so that they are not undone, and notifies the windows
-    // A row that gets a key, or another key, with the next update
+    // A row that can't be found by the key in the page after the next update. Either the page has no key for the row,
+    // or the update will change the key in the database.
     struct RowWithNewKey {
         int pageRow;
         RememberedRow row;
@@ -98,7 +104,7 @@ private:
     void expect(RowId row, const std::vector<VX_HTML_VALUE>& before);
     void putAt(std::vector<std::pair<int, RowId>> places);
 
-    // Whether the page has requested the value that the database now has.
+    // Returns whether the database already has a value that the page has sent to be stored in this item.
     bool isWished(RowId row, int column) const;
     bool isThere(const Entry& entry) const;
 
@@ -114,7 +120,7 @@ private:
     // Whether the changes can be undone. False if the program has replaced the rows, or while no row may be removed
     // (RowSet::isWalked()).
     bool areRowsThere() const;
-    void takeBackTo(std::size_t done);  // undoes all steps after the first `done`
+    void takeBackTo(std::size_t done);  // undoes the last steps, until only the first `done` steps are left
     void takeBack(const Step& step);
 
     VX_INSTANCE& instance_;
@@ -129,9 +135,9 @@ private:
     std::vector<StoredRow> stored_;
     std::unordered_map<RowId, std::vector<std::pair<int, Value>>> wishes_;  // requested values with their columns
 
-    // An index of the rows, because a page may refer to thousands of them. The values in the database stay the same
-    // while changes are applied, so they are read once for each column of a key. New rows have no such values, and are
-    // compared one by one.
+    // An index of the rows by the values that they have in the database, because a page may refer to thousands of rows.
+    // Changes are applied to the rows in memory and not to the database. So these values stay the same, and are read
+    // once for each column of a key. New rows have no values in the database, and are compared one by one.
     struct KnownKeys {
         RowId last = 0;  // rows with greater numbers are new
         std::vector<RowId> newRows;
@@ -140,6 +146,6 @@ private:
     mutable KnownKeys keys_;
 };
 
-// Enters the conditions of a page in query mode: all of them or none.
+// Enters the conditions of a page in query mode if all of them are valid.
 Status enterCriteria(VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed);
 RefusedValues criteriaAsTyped(const VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed);

@@ -1,21 +1,27 @@
-// The context: a text that comes back from a page with every action, and contains the changes of the user.
+// The context: a text that comes back from a page with every action, and contains the changes of the user. In this
+// example, each part is explained beside it:
 //
-//     (htmlvx 20) (7 (Columns 3 '5e…') (ModifyRow 2 ((1 0 '3')) ((2 0 'Pear'))) (p41…) (Seal '0f…'))
-//     ((DeleteRow ((1 0 '4'))) (Row 5 (((1 0 '6')))) (p7k2…))(7 1)
+//     (htmlvx 20)                    the name of the client object, and the first row of the page
+//     (7                             the number of the page
+//      (Columns 3 '5e…')             a hash of the first 3 columns
+//      (ModifyRow 2 ((1 0 '3'))      a row that had changed when the page was made: its position and its key,
+//       ((2 0 'Pear'))               its new values,
+//       ((2 0 'Apple')))             and the values that the database had then
+//      (p41…)                        the number of the visitor
+//      (Seal '0f…'))                 a seal for all this. No other page has the same seal
+//     ((DeleteRow ((1 0 '4')))       what the user has changed since: the row with the key 4 is deleted
+//      (Row 5 (((1 0 '6'))))         the row that the action is for, with its key
+//      (p7k2…))                      a word that the tab of the browser has added
+//     (7 1)                          the turn of the new row in position 7
 //
-// It has these parts:
+// Each tab of a browser adds a word of its own, because a site may send the same page to many users.
 //
-// - The name of the client object, and the first row of the page.
-// - What the server knew when it made the page: the number of the page, a hash of the columns, the rows that had
-//   changed, the number of the visitor, and a seal for all this. No other page has the same seal.
-// - What the user has changed since, and the row that the action is for. Each tab of a browser adds a word of its own
-//   here, because a site may send the same page to many users.
-// - The turns of new rows. The user can enter several new rows in the same position, one after the other, and the turn
-//   counts them from 0 (VX_HTML_CHANGE::turn). Here, row 7 has the turn 1, so it is the second one.
+// The user can enter several new rows in the same position, one after the other, and the turn counts them from 0
+// (VX_HTML_CHANGE::turn). Here, the row in position 7 has the turn 1, so it is the second one.
 //
 // A value consists of the number of its column, a code, and a text. The code is 1 for null, 2 if the text is encrypted
-// so that only the server can read it, and 0 for all other values. The values of a row may be followed by those that
-// the database had when the page was made. Rows count from 0, columns from 1.
+// so that only the server can read it, and 0 for all other values. DeleteRow and Row can also end with the values that
+// the database had. Positions of rows count from 0, columns from 1.
 #pragma once
 
 #include "engine/model/value.h"
@@ -31,7 +37,7 @@ struct VX_INSTANCE;
 
 struct VX_HTML_VALUE {
     int column = 0;
-    Text text;  // not given for null
+    Text text;  // null if the value is null
     bool isLocked = false;
 };
 
@@ -51,9 +57,9 @@ struct CvxHTMLVXContext {
     std::vector<VX_HTML_CHANGE> knownToServer, fromPage;
     std::u16string visitor, tab;   // the visitor who has the page, and the tab of the browser
     std::u16string seal;           // confirms what the server knew when it made the page
-    std::size_t sealedLength = 0;  // how many characters of the context the seal covers, from the beginning
+    std::size_t sealedLength = 0;  // the seal covers this many characters at the beginning of the text
     int columnCount = 0;
-    Text columns;  // a hash; not given if the page does not contain it
+    Text columns;  // a hash; null if the page does not contain it
     int actionRow = -1, currentRow = -1, currentColumn = -1;
     std::vector<VX_HTML_VALUE> actionKey, actionBefore;
     Text sort;   // the sort order that the user requests
@@ -73,8 +79,8 @@ struct SeenValue {
 // row was retrieved. A password is replaced by a hash, which only shows whether another one has been stored.
 SeenValue valueSeen(const VX_INSTANCE& instance, std::uint32_t row, int column, bool isPassword);
 
-// Returns a hash of the names of the first `count` columns. It shows whether the column numbers in a page are still
-// right, because the definition may have changed since.
+// Returns a hash of the names of the first `count` columns. A page contains this hash. If the definition has changed by
+// the time the page comes back, the hash shows whether the column numbers in the page are still right.
 std::u16string fingerprintOfColumns(const VX_INSTANCE& instance, int count);
 
 // Reads a context. Returns std::nullopt if the text is not a valid context. Nothing in the text may be applied then.

@@ -20,10 +20,11 @@ struct KeylessRows {
         int place;
         RememberedRow row;
         RowMarks marks;       // the status of the row when the page was made
-        std::u16string sent;  // a hash of the values that the page has sent for the row
+        std::u16string sent;  // a hash of the values that the browser has sent back for the row
     };
     using Rows = std::shared_ptr<const std::vector<Row>>;  // shared by the pages that were made between two changes
-    std::deque<std::pair<std::int64_t, Rows>> byPage;      // the rows of the last pages, with the numbers of the pages
+    // The new rows, and those with a changed key, of the most recent pages that had any, with the numbers of the pages.
+    std::deque<std::pair<std::int64_t, Rows>> byPage;
 
     struct Deleted {  // a row that the user has deleted on a page
         // The value of `until` as long as the row is deleted
@@ -36,8 +37,8 @@ struct KeylessRows {
     };
     std::vector<Deleted> deleted;
 
-    // The result of the last search through all rows for those that will get a key, or another key. Web pages that are
-    // made later use the same result until a row changes.
+    // The result of the last search through all rows for new rows, and for rows whose key was changed. Web pages that
+    // are made later use the same result until a row changes.
     Rows found;
     std::weak_ptr<const RowSet> lookedAt;
     std::uint64_t changes = 0;
@@ -48,8 +49,8 @@ void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber);
 struct KeylessRow {
     int place;
     RowId row;
-    // Whether the row has been stored since the page was made. Also true for the second and each further row that the
-    // user has entered in the same position: like stored rows, they have to be recognised by `sent`, and not by their
+    // True if the row has been stored since the page was made. If the user has entered several rows in the same
+    // position, also true for all of them but the first. These rows have to be recognised by `sent`, and not by their
     // position.
     bool isStored;
     std::u16string sent;

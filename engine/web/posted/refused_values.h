@@ -1,6 +1,6 @@
-// The values that the user had entered when a request was refused. The next page shows them again, except for values
-// that were themselves refused, and values in rows that another user has changed. In query mode it shows all of them.
-// Each value belongs to its row and is never shown in another one.
+// The values that the user had entered when a request was refused. The next page shows them again, except for
+// passwords, values that were themselves refused, and values in rows that another user has changed. In query mode it
+// also shows values that were refused. Each value belongs to its row and is never shown in another one.
 #pragma once
 
 #include "engine/rows/remembered_row.h"

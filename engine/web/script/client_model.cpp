@@ -1,5 +1,5 @@
-// Writes the columns of the client object and the objects that show them, with the functions that read, check, compute
-// and format their values.
+// Writes the JavaScript that adds columns to the client object of a page (see client_model.h). This includes the
+// objects that show the columns, and the functions that read, check, compute and format their values.
 #include "engine/web/script/client_model.h"
 
 #include "engine/data/data.h"
@@ -335,7 +335,7 @@ void ClientModel::WriteComputeDefinition(Text16& out, int column, const VX_GOB_C
 // already.
 bool ClientModel::hasFunction(Text16& out, const VX_GOB* field) {
     const auto* compute = as<VX_GOB_COMPUTE>(field);
-    // All fields without a name have the same name on the page, so the script could not find them.
+    // The script could not tell fields without a name apart.
     if (!compute || compute->name.empty() || !page_.clientComputedFields || instance_.queryMode) return false;
     if (computed_.try_emplace(field, false).second) computed_[field] = defineCompute(out, *compute);
     return computed_[field];

@@ -1,14 +1,15 @@
 // Writes the scripts that create the client object of a page. This JavaScript object contains the rows and columns of
 // the report, the objects that show them, the functions for its expressions, and the state that the page sends back.
-// What it does with them is in resources/client_script/model.js and typing.js.
+// What it does with them is in resources/client_script/model.js and typing.js. Pages that take no input leave out the
+// rows and columns.
 //
 //     WritePageScript()         before the form of the page: the object itself, its columns, and what shows them
 //     WriteRowCreation()        for each row, directly before it or, on XHTML pages, after all rows
 //     eventsOf()                within the tags of elements
 //     WriteControlCompletion()  after the form
 //
-// Each section of the client library is written once, or loaded from a file if the settings name one. The event
-// handlers are written as finished attributes.
+// Each section of the client library is written once, or loaded from a file if the settings name one. eventsOf()
+// returns event handlers as HTML attributes, such as onFocus="…", which can be put into a tag as they are.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -46,7 +47,7 @@ struct ClientElement {
 
 class ClientModel {
 public:
-    // The page must outlive the model.
+    // The page must exist as long as the model is used.
     ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows);
 
     ClientScript WritePageScript();
@@ -65,8 +66,8 @@ public:
     // each.
     std::u16string eventsOf(const ClientElement& element);
 
-    // Writes all choices of a column into the script, once for the whole page. Each field of the column then contains
-    // only the selected choice, and the script adds the others when the user enters the field.
+    // Writes all choices of a column into the script, once for the whole page. Of these choices, each field of the
+    // column then contains only the selected one, and the script adds the others when the user enters the field.
     void addList(const VX_GOB_COLUMN& column, const PageChoices& choices);
 
     bool isDefined(const VX_GOB& object) const { return defined_.contains(&object); }
@@ -103,7 +104,8 @@ private:
     bool hasFunction(Text16& out, const VX_GOB* field);
     bool defineCompute(Text16& out, const VX_GOB_COMPUTE& object);
 
-    // How values of a type are shown: the function of the client library, and the format if the report has none.
+    // How the browser formats values of a type. `function` is the function of the client library that formats them.
+    // `assumed` is the format for columns and fields that have none of their own.
     struct Formatting {
         std::u16string_view function, assumed;
         bool knowsGeneral = false;  // "[general]" means the same as no format
@@ -134,7 +136,7 @@ private:
     std::unordered_set<const VX_GOB*> defined_;
     std::unordered_map<const VX_GOB*, bool> computed_;  // whether the browser can compute a field
     std::vector<Text16> files_;                         // script files that the page has to load, too
-    std::unordered_set<const VX_GOB*> listed_;          // columns whose list is in lists_
+    std::unordered_set<const VX_GOB*> listed_;          // columns whose list of choices is in lists_
     Text16 lists_;
 };
 

@@ -4,11 +4,13 @@
 //     (htmlvx 0)(17 (Columns 3 '5e…')(DeleteRow ((1 0 '4')) ((3 0 '2')))
 //     (ModifyRow 2 ((1 0 '5')) ((3 0 '1.5')) ((3 0 '1')))(p41…)(Seal '0f…'))
 //
-// The first parentheses contain the name of the client object and the first row of the page. 17 is the number of the
-// page. A value consists of the number of its column, a code, and its text. The code is 1 for null, 2 if the text is
-// encrypted because it is a password, and 0 for all other values. A modified row has three lists of values: its key,
-// the new values, and the values in the database that an update compares. A deleted row has the first and the last of
-// them. posted/context.h describes the other parts.
+// The first parentheses contain the name of the client object and the first row of the page. 17 is a random number that
+// identifies the page. A value consists of the number of its column, a code, and its text. The code is 1 for null, 2 if
+// the text is encrypted because it is a password, and 0 for all other values.
+//
+// ModifyRow contains the position of a modified row, counted from 0 (here 2), and up to three lists of values: the key
+// of the row, the new values, and the values in the database that an update compares. DeleteRow has only the first and
+// the last of these lists. posted/context.h describes the other parts.
 #include "engine/data/data.h"
 #include "engine/model/column_types.h"
 #include "engine/model/web_settings.h"
@@ -42,9 +44,9 @@ ClientScript ClientModel::WriteRowCreation(int row) {
     return scriptOf(std::move(out));
 }
 
-// Writes the status of a row that has changed on the server, and the values that the database contains for its changed
-// columns. The expressions that the browser computes can use the status and these values. For passwords a hash is
-// written.
+// If the report on the web server already contains changes of this row, writes the status of the row. Also writes the
+// values in the database for the columns in which they differ from those of the row. The expressions that the browser
+// computes can use the status and these values. For passwords a hash is written.
 void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
     const RowSet& rows = *instance_.rows.set;
     Text16 header(page_.objectName.view());
@@ -179,7 +181,8 @@ void ClientModel::writeChangedRow(Text16& out, int position, RowId row) const {
     out += u')';
 }
 
-// Writes a value. A password is encrypted: nobody must read it in the page, but a changed one has to come back.
+// Writes a value into the state that the page sends back. Passwords are encrypted, because nobody may read them in the
+// page. They can't be left out: if the user has changed a password, the server needs the new one from the page.
 void ClientModel::writeItem(Text16& out, int column, const Value& value) const {
     const ColumnType type = instance_.rows.set->type(column);
     if (isSecret(column) && !isNull(value))

@@ -4,7 +4,7 @@
 //     %s            the next operand, as a text
 //     %d            the next operand, as a date or time
 //     %b            the next operand, as a condition
-//     %k            the next operand, as a number to compare: a long key keeps all its digits
+//     %k            the next operand, as a number to compare. If it is a long literal, it keeps all its digits
 //     %1s           operand 1, counted from 0, as a text. The next placeholder continues from there
 //     %[ ... %]     only written if there is another operand
 //     %%            the character itself

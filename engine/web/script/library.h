@@ -7,12 +7,10 @@
 #include <optional>
 
 // Returns the group of the client library to which a section of the script template belongs. Returns std::nullopt if
-// the section does not belong to the library. Such a section is always written into the page itself, and never loaded
-// from a file.
+// the section is not in a group. Most of these sections are written into the page's own script.
 std::optional<ScriptGroup> groupOfSection(std::u16string_view section);
 
 using ScriptGroups = std::array<bool, scriptGroupCount>;
 inline constexpr ScriptGroups allScriptGroups = {true, true, true, true};
 
-// Returns the text of a library file with these groups.
 std::u16string clientLibraryText(const CvxWebGenArgs& page, const ScriptGroups& groups);

@@ -22,9 +22,9 @@ std::u16string scriptName(std::u16string_view name);   // for a literal in singl
 std::string scriptFileText(std::u16string_view code);  // only ASCII, because browsers may assume any encoding
 void appendScriptNumber(std::u16string& to, double number, int digits = 20);
 
-bool isInScriptName(char16_t c);  // a letter, digit, _ or $
+bool isInScriptName(char16_t c);  // an ASCII letter or digit, _ or $
 
-// Returns the access to a member of a client object: `.price`, or `["unit-price"]` if the name is not valid in
+// Returns the access to a member of a client object: `.price`, or `["unit-price"]` if the name may not be valid in
 // JavaScript.
 std::u16string scriptMember(std::u16string_view name);
 

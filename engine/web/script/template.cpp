@@ -90,7 +90,8 @@ private:
     std::u16string_view rest_;
     std::u16string& out_;
     const SH_TEMPLATE_ARGS& args_;
-    int dropped_ = 0;  // how many of the passages that contain the current position are left out
+    // How many passages are open here, beginning with the outermost one that is left out. 0 if none is left out.
+    int dropped_ = 0;
 };
 
 std::u16string withCarriageReturns(std::string_view text) {

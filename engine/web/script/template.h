@@ -1,9 +1,10 @@
-// The script template: the JavaScript of web pages, in named sections. A page contains the sections that it needs.
+// The script template: the JavaScript of web pages, in named sections. A page contains the sections that it needs, or
+// loads them from files.
 //
 //     #s Name ... #es         a section; others with the same name continue it. Text between sections is a comment
 //     #if NAME ... #eif       a passage that is only written if the condition is true
 //     #ifdef NAME ... #endif  the same for whole lines, which may contain other conditions
-//     $X                      the argument with this letter; $$ and $# are the characters themselves
+//     $X                      the argument with this letter or digit; $$ and $# are the characters themselves
 //
 // The sections are in the JavaScript files of resources/client_script.
 #pragma once

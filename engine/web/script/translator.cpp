@@ -94,7 +94,8 @@ void CvxJSExprTranslator::translateLiteral(ScriptResult result, const VX_ATTR_EX
     }
 }
 
-// One translation for each type
+// The following functions translate an expression into JavaScript that returns a value of a certain type, such as a
+// boolean or a number. TranslateByType() calls the one for the type of the expression.
 
 void CvxJSExprTranslator::TranslateBoolean(Node node, Script& to) {
     if (!node) failed_ = true;

@@ -60,7 +60,7 @@ private:
     void Combine(Default otherwise, bool guardsItself, const Script& from, Script& to);
     void chooseValue(std::u16string_view variable, Default otherwise, const Script& from);
 
-    // Kinds of expressions that need code of their own, and what they have in common
+    // These functions write the JavaScript for particular kinds of expressions, or for parts that several kinds share.
     void keepInVariable(Script value, Script& to);
     void writeNumberAsText(Node number, Script& to);
     void writeForm(const VX_EXPR_NODE& node, std::u16string_view form, Script& to);

@@ -1,4 +1,5 @@
-// Translates the different kinds of expressions: most with the texts in forms.cpp, others with code of their own.
+// Translates the different kinds of expressions into JavaScript. For most kinds, forms.cpp has a pattern with
+// placeholders for the operands. The others need C++ code of their own.
 #include "engine/web/script/forms.h"
 #include "engine/web/script/script_text.h"
 #include "engine/web/script/translator.h"

@@ -15,8 +15,8 @@
 
 namespace {
 
-// Returns the text of a value in a text column. Returns null if the value is null, and for all other columns.
-// Timestamps are texts, too, but only the database understands them.
+// Returns the text of a value in a text column. Returns null if the value is null, and for all other columns. It also
+// returns null for timestamps, although they are texts, because only the database understands them.
 const Text* textIn(ColumnType type, const Value& value) {
     const Text* text = std::get_if<Text>(&value);
     return type == ColumnType::text && text && text->given() ? text : nullptr;

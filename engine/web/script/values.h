@@ -23,7 +23,7 @@ void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value)
 // Returns the text that stands for a value in the state of a page. Returns std::nullopt for null, and for values that a
 // page can't contain.
 std::optional<std::u16string> stateText(ColumnType type, const Value& value);
-// Appends a value to the state. If there is a key, the value is encrypted with it.
+// Appends a value to the state that a page sends back to the server. If there is a key, the value is encrypted with it.
 void WriteStateValue(std::u16string& out, int column, ColumnType type, const Value& value,
                      std::u16string_view key = {});
 

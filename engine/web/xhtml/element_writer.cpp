@@ -322,7 +322,7 @@ void CvxXHTML10::WriteCalendarFrame(std::u16string_view objectName) {
     for (const auto& [name, value] : attributes) frame.setAttribute(name, value);
 }
 
-// Scripts. Those within the page are CDATA sections, so that programs can read the page as XML.
+// Scripts. Those within the document are CDATA sections, so that programs can read the page as XML.
 
 void CvxXHTML10::writeScriptFile(std::u16string_view address) {
     if (page_.xmlWeb) {

@@ -1,8 +1,9 @@
 // Writes the elements of a page as an XHTML document, and their styles into its style sheet.
 //
-// Each element is added at the end of the one that was begun last. If the browser makes the page from data, some parts
-// come before the document: the form that sends actions, scripts, and links to style sheets. These parts are not
-// elements of the document, but a text with their tags (tags()).
+// Elements are normally added at the end of the innermost one that is still open. But with CvxWebGenArgs::xmlWeb, the
+// server does not send this document. It sends data and an XSLT style sheet, from which the browser makes the document
+// again. The page that the browser loads first has only an empty element for the document, the form that sends actions,
+// the scripts, and the links to style sheets. Their tags are written into a text, which tags() returns.
 #pragma once
 
 #include "engine/web/gen_args.h"
@@ -27,11 +28,12 @@ public:
     XmlNode CreatePageDocument(std::u16string_view element) { return at_ = document_->makeRoot(element); }
     CvxXML& document() { return *document_; }
     std::unique_ptr<CvxXML> takeDocument() { return std::move(document_); }  // call this last
-    std::u16string& tags() { return tags_; }                                 // the tags before the document
+    // With CvxWebGenArgs::xmlWeb, the tags of the page that the browser loads first (see above).
+    std::u16string& tags() { return tags_; }
     void writeBeside(bool isBeside) { isBeside_ = isBeside && page_.xmlWeb; }
     XmlNode last() const { return at_.lastChild(); }  // the element that was written last
-    // Completes the elements that were written after `node`. They must not change any more, and then need hardly any
-    // memory.
+    // Converts the elements that were written after `node` to text, which needs less memory. Call this when they are
+    // complete, because they can't be changed afterwards.
     void finishBehind(XmlNode node) { at_.finishChildren(node, XmlForm::page); }
 
     struct Band {
@@ -104,11 +106,11 @@ private:
     XmlNode at_;
     std::u16string tags_;
     bool isBeside_ = false, isDetail_ = false;
-    std::unordered_map<const VX_GOB*, int> lines_;  // numbers, because lines have no names
+    std::unordered_map<const VX_GOB*, int> lines_;  // the number of each line object, for the name of its <hr> element
     std::unordered_set<const VX_GOB*> again_;       // objects with the same name as an earlier one
     const VX_GOB* object_ = nullptr;
     int row_ = -1;  // the row of the object, counted from the first row on the page
 };
 
-// Adds attributes to an element. The text contains names and quoted values, as scripts and definitions write them.
+// Adds attributes to an element. The text contains names and values, as scripts and definitions write them.
 void vxParseAttributeString(XmlNode element, std::u16string_view text);

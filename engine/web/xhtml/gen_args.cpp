@@ -31,8 +31,9 @@ Text asPlainName(std::u16string name) {
     return Text(name);
 }
 
-// Whether pages with other rows need another style sheet. Texts come with the data, but pictures and the colours of
-// display formats do not.
+// Whether the style sheet of a page depends on its rows, so that pages with other rows need another one. The texts of
+// the rows are not in the style sheet, but in the data of the page. All other differences between rows, such as the
+// colours of display formats, are in the style sheet.
 bool dependsOnRows(VX_INSTANCE& instance) {
     bool depends = !instance.groups.empty() || instance.detail.heightAutosize;
     forEachBand(instance, [&](const VX_BAND& band) { depends |= band.color && band.color->tree; });

@@ -43,9 +43,10 @@ bool shallLookThrough(const std::string& files) {
     return true;
 }
 
-// Names of files end in a signature that only we can make, as in "webVX_rows573126493_0f1e2d3c4b5a6978.js". If the user
-// goes back in the browser and then does something else, there are two pages with the same number. Their signatures
-// differ. Otherwise the browser would use the files of the first page for the second one.
+// The names of files that belong to one page or session end in a signature that only we can make, as in
+// "webVX_rows573126493_0f1e2d3c4b5a6978.js". If the user goes back in the browser and then does something else, there
+// are two pages with the same number. Their signatures differ. Otherwise the browser would use the files of the first
+// page for the second one.
 constexpr std::size_t lettersOfName = 16;
 std::u16string lettersOf(std::u16string_view text) { return signatureOf(contextKey(), text).substr(0, lettersOfName); }
 
@@ -207,8 +208,10 @@ const std::u16string& PublishedFiles::put(PageFile file, std::string content) {
     return (location.url += location.url.find(u'?') == location.url.npos ? u'?' : u'&') += sign;
 }
 
-// Uses the shared file if it already exists. Otherwise reserves its name with an empty file. If another report has
-// published other styles or scripts under the same name, this page uses a file of its own.
+// Chooses the name of a file that several pages can share. If there is no file with the usual name yet, reserves this
+// name with an empty file. If there is one with the same content, the page uses it. If its content is different, for
+// example because another report has published its styles there, the file of this page gets another name, which depends
+// on its content.
 void PublishedFiles::share(PageFile file) {
     Location& location = at(file);
     if (std::FILE* const taken = std::fopen(location.path.c_str(), "wx")) {
@@ -247,7 +250,7 @@ std::optional<PageFile> PublishedFiles::publish() {
     return {};
 }
 
-// Deletes the files of the previous page, which nobody reads any more, and old files that other sessions have left.
+// Deletes the files of the previous page, and old files that other sessions have left.
 void PublishedFiles::removeEarlier() const {
     const PageOfSession& posted = options_.posted;
     for (std::size_t file = 0; page_ > 0 && file < pageFileCount; ++file)

@@ -2,9 +2,9 @@
 //
 // Each request of a browser gets a page of its own, and the pages of one browser are a session. The data and the rows
 // of a page are in numbered files, which are deleted when the next page is complete. Their names also contain letters
-// that nobody can guess. Style sheets and scripts are shared if they fit other pages, too. If another page already uses
-// the name for a different content, the file gets another name. Browsers read files while others are being written. So
-// no file is replaced before all new ones are complete.
+// that nobody can guess. Style sheets and scripts are shared if they fit other pages, too. If there is already a shared
+// file with the same name but another content, the new file gets another name. Browsers read files while others are
+// being written. So no file is replaced before all new ones are complete.
 //
 //     PublishedFiles files(wish);
 //     page.link(files.put(PageFile::styleSheet, css));
@@ -41,7 +41,7 @@ struct PageOfSession {
 };
 
 struct PublishOptions {
-    std::u16string prefix;  // for all file names
+    std::u16string prefix;  // the usual beginning of file names
     PublishPlace styleSheets, data, transforms, scripts;
     PageOfSession posted;  // the page that the browser sent back
     std::uint32_t generation = 0;
@@ -64,14 +64,17 @@ public:
 
     // Adds a file to the page, and returns its address. The file is written by publish().
     const std::u16string& put(PageFile file, std::string content);
-    // Writes all files. Returns the first one that can't be written, or std::nullopt if all were written.
+    // Writes all files, except shared ones that are there already. Returns the first one that can't be written, or
+    // std::nullopt if there is none.
     std::optional<PageFile> publish();
 
 private:
     struct Location {
         std::u16string url;
-        std::string path;   // empty if the folder does not exist
-        std::string start;  // the folder and the beginning of the file name
+        std::string path;  // empty if the folder does not exist
+        // The folder and the prefix of the file name. Other published files begin with the same prefix, so
+        // removeEarlier() can find old ones by it.
+        std::string start;
         std::string content;
         bool isWritten = false;
         bool isTaken = false;  // we have created the file to reserve its name, and it is still empty

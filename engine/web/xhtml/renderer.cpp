@@ -35,7 +35,7 @@ CvxXHTMLRenderer::CvxXHTMLRenderer(CvxXHTMLGenArgs& page, CvxXHTML10& writer, Sh
 CvxTextRenderer::RowRange CvxXHTMLRenderer::GetRowRange() {
     const int count = rowCount(), step = std::max(1, instance_->rowsPerDetail);
     if (files_ && page_.pageSize > 0) {
-        // Each sheet of labels is a page.
+        // In a label report, a line is a whole sheet of labels. So a page shows only one line.
         const std::int64_t lines = isLabelReport(*instance_) ? 1 : page_.pageSize;
         const std::int64_t end = std::min<std::int64_t>(page_.pageFirstRow + lines * step, count);
         return {page_.pageFirstRow, static_cast<int>(end), step};
@@ -121,8 +121,8 @@ void CvxXHTMLRenderer::writeStyleOfPage() {
     const int height = instance_->processing == Processing::graph ? clientSize().height : bands_.height();
     std::u16string style = page_.isNested ? u"position:absolute;height:" : u"position:relative;height:";
     style += writer_.lengthText(height) + u";width:";
-    // Browsers draw the frames of fields outside their width, and cut off what is outside the grid. So make the grid
-    // wider.
+    // Browsers draw the frames of some fields outside their width, and cut off what is outside the grid. So make the
+    // grid wider.
     constexpr int framePixels = 8;
     const int frame =
         page_.gridLayout && page_.inputForm ? vxUnitsToPixelsX(onPage(), vxPixelsToUnitsX(*instance_, framePixels)) : 0;

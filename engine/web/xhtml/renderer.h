@@ -1,7 +1,7 @@
 // Writes a report as an XHTML page, with its style sheet, scripts and data in files.
 //
-// The base class writes the objects (html/renderer.h). This class adds what surrounds them, nested reports, and the
-// files that are published with the page.
+// The base class writes the objects (html/renderer.h). This class writes the page around them. It also writes nested
+// reports, and the files that are published with the page.
 #pragma once
 
 #include "engine/web/html/placed_bands.h"
@@ -18,7 +18,8 @@
 // What a page and its nested reports have in common
 struct SharedPage {
     StyleRules styles;
-    // Creates the rows of the client object; the page contains this script after all its rows.
+    // The script that creates the rows in the client object, which is the JavaScript object with the data of the page
+    // (script/client_model.h). The page contains this script after the elements of its last row.
     std::u16string script;
     std::set<std::u16string> controls;  // nested reports for which the script already makes a client object
     int nestedPages = 0;

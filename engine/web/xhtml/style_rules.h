@@ -18,7 +18,8 @@ struct StyleProperty {
 };
 using StyleProperties = std::vector<StyleProperty>;
 
-// The properties of a rule. The values of a template override others, and an empty value there removes the property.
+// The properties of a rule. `overrides` are the properties that the template of the page sets. They replace the values
+// of add(). If an override has an empty value, the rule does not get this property.
 class Declarations {
 public:
     explicit Declarations(StyleProperties overrides = {}) : overrides_(std::move(overrides)) {}
@@ -58,7 +59,7 @@ public:
 private:
     struct Rule {
         std::u16string selectors, declarations;
-        std::u16string places;  // the rules for positions that come after this rule, as text
+        std::u16string places;  // rules with the positions of elements, as text; written after this rule
     };
     template <class Visit>
     void forEachRule(Visit visit) const;  // calls visit(selectors, declarations)

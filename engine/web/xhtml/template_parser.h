@@ -30,8 +30,8 @@ public:
     // Returns the name of the report's client object, with which the names of elements begin.
     const std::u16string& GetObjectName() const { return objectName_; }
 
-    // Chooses the part of the template for the next element. Objects are found by their own names, other elements by a
-    // number, as in "band_0".
+    // Chooses the part of the template for the next element. Lines and bands are found by a number, as in "band_0", and
+    // other objects by their own names.
     void SetContext(std::u16string_view name);
     StyleProperties ParseStyle() const;
     // Whether the chosen element has an id in the template, or a class that differs from its name. A web designer adds

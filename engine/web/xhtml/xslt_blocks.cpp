@@ -19,8 +19,8 @@ bool contains(const Range& range, std::u16string_view text) {
 
 bool isBlank(std::u16string_view text) { return text.find_first_not_of(u" \t\r\n"sv) == text.npos; }
 
-// Returns the length of a reference to a row, {@row+0} or {../@row+0}, which the style sheet computes. 0 if the text
-// does not begin with one.
+// If the text begins with a reference to a row, such as {@row+0} or {../@row+0}, returns the length of this reference.
+// Otherwise returns 0. The style sheet replaces such references with numbers.
 std::size_t lengthOfReference(std::u16string_view text) {
     constexpr std::u16string_view starts[] = {u"{@row+", u"{../@row+"};
     for (const std::u16string_view start : starts) {

@@ -6,8 +6,9 @@
 //         <detail row="0">                          <xsl:template match="detail"> every row, in the order of @row
 //             <webVX_fruit>Apple</webVX_fruit>      <xsl:template match="webVX_fruit"> the field that shows it
 //
-// If the user can sort the rows, the root contains the number of the first row (first="0"), and rows contain the number
-// of the group within which they are sorted (group="1").
+// If the user can sort the rows, the root contains the number of the first row (first="0"). Rows are sorted within
+// their group. So each row of the second group contains group="1", each row of the third one group="2", and so on. Rows
+// of the first group have no such attribute.
 //
 // Rows share their templates. If an element differs from those of other rows in more than its data, it is a variant:
 // <webVX_fruit variant="2"> has a template of its own, which all similar rows share.
@@ -18,7 +19,7 @@
 //     row="3"              the row of a band. Its events contain {@row+0}, those of its objects {../@row+0}
 //     __krband="detail"    a detail band, which shows a row
 //     valueishtml="1"      the content is markup
-//     unlisted="1"         an option that only this row has
+//     unlisted="1"         an option that not all rows have
 //     sortedby="1234.5"    the value by which a text such as 1,234.50 is sorted
 //
 //     xslt_builder.cpp     the page, its bands, and everything in them that does not show data
@@ -63,7 +64,7 @@ public:
     std::u16string styleSheetAsText() const { return styleSheet_.SaveText(); }
 
 private:
-    // A template that rows with equal elements share.
+    // A template for an element. Rows share it if their elements differ only in their data.
     struct Variant {
         int number = 0;
         // The element that sets the tab index, with a condition for each row.

@@ -64,8 +64,9 @@ std::u16string CvxXSLTBuilder::Control::part(std::u16string_view kind) const {
 
 // Tab indexes
 
-// Adds the tab index of a row. After the first hundred rows, each further hundred is enclosed in a condition of its
-// own, because the browser tests all conditions for every row.
+// Adds the tab index of a row, with a condition that tests the number of the row. For every row, the browser tests all
+// these conditions. So after the first hundred rows, each further hundred conditions are enclosed in an outer one. If
+// the outer condition is false, the browser skips the hundred conditions in it.
 void CvxXSLTBuilder::addRowCondition(const Control& control, std::u16string_view parameter, const Text& index) {
     constexpr int hundred = 100;
     const auto conditionFor = [&](XmlNode holder, std::u16string test, int number) {
@@ -187,8 +188,9 @@ void CvxXSLTBuilder::BuildCheckBoxTemplate(XmlNode wrapper) {
     }
 }
 
-// All radio buttons of a field have the same tab index. So the conditions for this index are in one template, which
-// each button calls.
+// All radio buttons of a field have the same tab index. It differs from row to row, so the style sheet has a condition
+// for each row, which adds the tab index of this row. These conditions are in a template of their own, which each
+// button calls.
 void CvxXSLTBuilder::BuildRadioButtonsTemplate(XmlNode wrapper) {
     const RowName name = nameOf(wrapper);
     const Text index = inputIn(wrapper).attribute(tabIndex);

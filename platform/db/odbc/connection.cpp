@@ -158,8 +158,8 @@ private:
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     const Dialect* dialect_ = nullptr;
     std::u16string quote_;
-    // What is known about the procedures that were called in the current work: whether they may return no row although
-    // they have changed something, and whether they have to be called without {call …}.
+    // What is known about the procedures that were called in the current transaction: whether they may return no row
+    // although they have changed something, and whether they have to be called without {call …}.
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
     std::optional<WorkCounts> endsBeforeProcedure_;  // the result of endsOfWork() before a procedure that returns rows
@@ -232,7 +232,7 @@ std::function<void()> OdbcConnection::canceller(const SentText& connection) {
             connect(other, connection);
             SQLExecDirectW(OwnedHandle(SQL_HANDLE_STMT, other), wide(sql.data()), static_cast<SQLINTEGER>(sql.size()));
             SQLDisconnect(other);
-        } catch (const DatabaseError&) {}  // if this fails, the statement runs to its end
+        } catch (const DatabaseError&) {}  // if the statement can't be cancelled, it runs to its end
     };
 }
 
@@ -258,8 +258,8 @@ void OdbcConnection::beginWork() {
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
-    // If the driver has noticed earlier that the connection is lost, it no longer knows the work, and would report a
-    // successful commit.
+    // If the driver has noticed earlier that the connection is lost, it has already forgotten the open transaction, and
+    // would report a successful commit.
     if (end == WorkEnd::commit && !isConnected())
         throw DatabaseError(
             foundHere, u"The connection to the database was lost, and so were all changes that were not committed.");
@@ -395,8 +395,8 @@ void OdbcConnection::takeBackProcedure() {
     try {
         run(u"ROLLBACK TO SAVEPOINT orvex_rows");
     } catch (const DatabaseError&) {
-        // There is no such savepoint. Either no transaction was open when it was set, or the procedure has ended the
-        // transaction.
+        // There is no such savepoint. Either it was not set, because no transaction was open, or the procedure has
+        // ended the transaction.
         if (hasRolledBack()) hasLostWork_ = true;
     }
 }

@@ -15,9 +15,9 @@ namespace {
 // whole result before they return the first row, booleans are returned as texts, savepoints of the driver disturb ours,
 // and texts without a limit seem to be limited to 255 characters. Other drivers ignore these parameters.
 //
-// Rows are fetched in parts. If the last part is full, it is not clear whether more rows would follow (mayBeCut()).
-// People often ask for a round number of rows, such as 1000. So a part has 1009 rows, because round numbers are rarely
-// a multiple of 1009.
+// Rows are fetched in parts. If a result ends with a full part, the driver may have dropped the rows after it (see
+// mayBeCut()). People often ask for a round number of rows. With parts of 1000 rows, a complete result of 1000 rows
+// would end with a full part. So a part has 1009 rows, because round numbers are rarely a multiple of 1009.
 constexpr std::u16string_view hints[] = {u"UseDeclareFetch=1",       u"Fetch=1009", u"BoolsAsChar=0",
                                          u"Protocol=7.4-0",          u"StepAPI=1",  u"MaxVarcharSize=32766",
                                          u"MaxLongVarcharSize=32766"};

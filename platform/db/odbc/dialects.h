@@ -5,16 +5,17 @@
 #include <optional>
 #include <string_view>
 
-// A Question is a select in the SQL of the database. In it, %t is replaced with the whole name of a table, %n with the
+// A Question is a query in the SQL of the database. In it, %t is replaced with the whole name of a table, %n with the
 // last part of that name, %s with its schema or null, and %c with the names of the columns that the question is about.
-// The names are written as texts: 'price', 'unit'. An empty question is not sent.
+// All these names are written as SQL texts in quotes, for example 'price', 'unit' for %c. An empty question is not
+// sent.
 struct Dialect {
     using Question = std::u16string_view;
 
     std::u16string_view name = {};  // the name of the database, as the driver reports it
 
     // How the database works
-    bool failureSpoilsWork = false;     // a failure makes all work useless, unless it is rolled back to a savepoint
+    bool failureSpoilsWork = false;  // after a failure, a transaction can only be rolled back, wholly or to a savepoint
     bool failedReadLeavesWork = false;  // The driver reads rows in a transaction, and does not end it if reading fails.
     int partOption = 0;                 // the driver's attribute that returns how many rows are fetched at once
     // If a procedure fails, only the statement that failed is rolled back, not the earlier statements of the procedure.
@@ -32,19 +33,20 @@ struct Dialect {
     bool infersParameterTypes = true;
 
     // How the driver of the database handles values
-    bool bindsNumbers = false;         // numbers are bound as numbers, not as texts; see PlaceValues
+    bool bindsNumbers = false;         // some numbers are bound as numbers, not as texts; see PlaceValues
     bool misreadsLongTexts = false;    // reads beyond the end of long texts, if they are bound to a column
     bool keepsMomentsAsTexts = false;  // stores dates and times as texts, whatever the driver reports
     bool misreadsDateTimes = false;    // changes some dates and times, unless they are fetched as texts
     // The driver changes dates and times even if they are fetched as texts, so the select has to convert them.
     bool castsMoments = false;
     bool capitalizesIds = false;     // returns UUIDs in capitals, although the server has small letters
-    bool padsTexts = true;           // texts of a char(n) are returned with spaces at the end
+    bool padsTexts = true;           // texts of a char(n) may be returned with spaces at the end
     bool comparesLongTexts = false;  // can compare long texts, although the driver denies it
 
-    // Returns how many of the columns %c an INSERT with RETURNING can return. If the question is empty, the INSERT is
-    // prepared with RETURNING, which fails if this is not possible. Without a question (std::nullopt), an INSERT never
-    // gets a RETURNING.
+    // Finds out whether an INSERT can return certain columns with RETURNING. The names of these columns replace %c in
+    // the question, which returns how many of them can be returned. If the question is empty, this is found out by
+    // preparing the INSERT with RETURNING, which fails if it is not possible. If there is no question (std::nullopt),
+    // no INSERT gets a RETURNING.
     std::optional<Question> returnedColumns = {};
     // Returns the automatic number of the last inserted row, for an INSERT that cannot return it.
     Question identity = {};
@@ -59,16 +61,20 @@ struct Dialect {
     Question incomparableColumns = {};
     // Returns the names of the columns that refuse numbers as literals, or change their value.
     Question columnsWithoutNumbers = {};
-    // Returns the names of the text columns that are not filled with spaces.
+    // Returns the names of the text columns whose values the database does not fill with spaces up to the length of the
+    // column.
     Question unfilledColumns = {};
     Question room = {};  // returns the maximum size of a value in a column, in bytes
 
     // Some functions of the database can change something and return no row, as if they had found nothing to change.
-    // emptyAnswers returns a row if the function %n is of this kind. For such a function, changedRows is sent before
-    // and after the call. It returns how many rows this connection has changed in all tables, so the call has changed
-    // something if the two numbers differ. The numbers may include rows that were changed before the call.
+    // emptyAnswers is sent with the name of a function in place of %n, and returns a row if the function is of this
+    // kind. For such a function, changedRows is sent before the call, and again if the call has returned no row. It
+    // returns how many rows this connection has changed in all tables, so the call has changed something if the two
+    // numbers differ. The numbers may include rows that were changed before the call.
     Question emptyAnswers = {}, changedRows = {};
-    Question endsOfWork = {};  // returns three rows; their second column contains the numbers of WorkCounts
+    // Returns three rows. Their second column says how often this connection has begun, committed and rolled back a
+    // transaction (see WorkCounts).
+    Question endsOfWork = {};
     Question unkeptWork = {};  // returns a row if the table cannot roll back its changes
 
     // Cancels a statement through a second connection. The driver itself would end the whole connection, or would not
@@ -157,9 +163,9 @@ inline constexpr Dialect dialects[] = {
         Dialect mysql = mariadb;
         mysql.name = u"MySQL";
         mysql.comparesLongTexts = false;
-        // MySQL locks each row that it examines, too. But if locksScannedRows were true, conditions could compare texts
-        // with a plain "=", so that the database can use an index. In MySQL, such a condition never finds a value of
-        // the type json.
+        // For MariaDB, locksScannedRows is true. Conditions can then compare texts with a plain "=", so that the
+        // database can use an index. In MySQL, such a condition never finds a value of the type json. So
+        // locksScannedRows is false here, although MySQL locks each row that it examines, too.
         mysql.locksScannedRows = false;
         return mysql;
     }(),

@@ -33,7 +33,8 @@ constexpr struct {
     {SQL_LONGVARBINARY, DatabaseType::blob},
 };
 
-// The names of types whose values change with every update of the row.
+// The names of types whose values change with every update of the row. In some databases, "timestamp" is a type for
+// dates and times instead. Its ODBC type, SQL_TYPE_TIMESTAMP, shows the difference.
 constexpr std::u16string_view timestampTypeNames[] = {u"timestamp", u"rowversion", u"xid"};
 
 bool isMoment(DatabaseType type) { return type == DatabaseType::date || type == DatabaseType::datetime; }
@@ -131,7 +132,7 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
                                          [&](std::u16string_view known) { return sameName(known, typeName); });
     if (isTimestamp && sqlType != SQL_TYPE_TIMESTAMP) column.type = DatabaseType::timestamp;
     if (sqlType == SQL_BIT)
-        numbersAs_[number - 1] = SQL_C_BIT;  // a driver may return the bit as a character
+        numbersAs_[number - 1] = SQL_C_BIT;  // otherwise a driver may return the bit as a character
     else if (column.type == DatabaseType::real || sameName(typeName, u"money"))
         numbersAs_[number - 1] = SQL_C_DOUBLE;  // as texts, they would have fewer digits or a currency symbol
     if (column.type == DatabaseType::decimal) {
@@ -143,8 +144,9 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
         fact(SQL_DESC_UNSIGNED, SQL_FALSE) == SQL_TRUE)
         column.type = DatabaseType::unsignedNumber;
     if (column.type != DatabaseType::text) return;
-    // The spaces with which drivers fill the texts of a char(n) are removed. But in a char(1), a space was stored on
-    // purpose. Drivers describe a long char(n) like any other long text, so look at the name of the type, too.
+    // The spaces with which drivers fill the texts of a char(n) are removed. But in a char(1), a space may have been
+    // stored on purpose. Drivers describe a long char(n) like any other long text, so look at the name of the type,
+    // too.
     if (size != 1) spellings_[number - 1] = spellingOf(sameName(typeName, u"char") ? SQL_CHAR : sqlType);
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
@@ -176,8 +178,8 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
 
 // Changes the select so that it returns dates and times as texts. The driver would drop "BC" after a date, and return a
 // real day for "infinity". Some times are also ambiguous: when clocks are set back, one hour is repeated. If a time in
-// this hour has no offset from UTC, the server takes it for the second one, so the first one is returned with its
-// offset.
+// this hour has no offset from UTC, the server takes it for a time in the repetition. So times in the first of these
+// two hours are returned with their offset.
 void OdbcStatement::askForMomentsAsTexts() {
     std::u16string asked = u"SELECT ", names;
     for (std::size_t i = 0; i < columns_.size(); ++i) {
@@ -217,8 +219,9 @@ void OdbcStatement::finish() {
     if (result != SQL_NO_DATA) check(result);
 }
 
-// Whether rows may be missing at the end. A cursor fetches rows in parts, and the driver reports the number of rows
-// only when the cursor has ended. If the last part is full, more rows may have followed.
+// Whether rows may be missing at the end. A cursor fetches rows in parts. As long as there are more rows, the driver
+// does not report their number, and this function returns false. When the cursor has ended, the number shows whether
+// the last part was full. If so, more rows may have followed.
 bool OdbcStatement::mayBeCut() const {
     SQLLEN count = 0;
     return isOpen_ && SQL_SUCCEEDED(SQLRowCount(statement_, &count)) && count > 0 && count % abilities_.rowsOfPart == 0;
@@ -363,8 +366,9 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
     return matched < 0 ? 1 : matched;
 }
 
-// Shows whether the driver has returned a value for an output argument. This mark is written after the value that is
-// sent. If the driver returns a value, it writes a zero over the mark.
+// Some drivers leave the buffer of an output argument as it is if the output is null. To notice this, write this mark
+// after the value that is sent. If the driver returns a value of the same length, it writes a zero over the mark. If
+// the length is different, the driver has certainly returned a value.
 constexpr char nothingCame = 1;
 
 void OdbcStatement::bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer) {

@@ -19,7 +19,7 @@ public:
         // matched.
         bool takesArrays = false;
         bool rereadsColumns = false;  // a value that was too long for its buffer can be read again
-        // How texts are sent to the driver. In the other form, it may miscount their characters.
+        // The form in which the driver needs texts. If it gets them in another form, it may miscount their characters.
         TextForm texts = TextForm::utf16;
         bool warnsOfFailures = false;       // reports some failures only as warnings
         int rowsOfPart = 1;                 // how many rows a cursor fetches at once

@@ -26,8 +26,8 @@ class PlaceValues {
 public:
     struct Rules {
         bool isReading = false;
-        // Binds whole numbers as numbers, not as texts. In a column of bits, a text would store the bits of its digits.
-        // In selects, fractions are bound as numbers, too.
+        // Binds whole numbers as numbers, not as texts. In a column of type bit, a text would store the character codes
+        // of its digits. In selects, doubles are bound as numbers, too.
         bool bindsNumbers = false;
         TextForm texts = TextForm::utf16;
     };

@@ -114,14 +114,15 @@ std::string PdfFace::textsOfCodes() {
     return map + "endcmap\nCMapName currentdict/CMap defineresource pop\nend\nend\n";
 }
 
-// The objects that describe a font in the file
+// The following functions make the PDF objects that describe a font.
 
 std::string PdfFace::partOfFile() const {
     hb_subset_input_t* const wanted = hb_subset_input_create_or_fail();
     hb_set_t* const glyphs = hb_subset_input_glyph_set(wanted);
     for (unsigned glyph = 0; glyph < widths_.size(); ++glyph)
         if (widths_[glyph] >= 0) hb_set_add(glyphs, glyph);
-    // Texts refer to the glyphs by number, so keep the numbers. They may only change if the font has codes of its own.
+    // Texts in the PDF file refer to glyphs either by the codes in codes_ or, if codes_ is empty, by the numbers of the
+    // glyphs. In the second case, the glyphs have to keep their numbers.
     const unsigned numbers = codes_.empty() ? HB_SUBSET_FLAGS_RETAIN_GIDS : HB_SUBSET_FLAGS_DEFAULT;
     hb_subset_input_set_flags(wanted, numbers | HB_SUBSET_FLAGS_NOTDEF_OUTLINE);
     // Leave out the tables for finding and positioning glyphs, because this has already been done.

@@ -26,7 +26,8 @@ public:
     // Whether viewers copy this text if the user selects the glyph
     bool standsFor(unsigned glyph, std::u16string_view text);
 
-    // Writes the font to the file. Returns the value of its main object, which the caller has to write.
+    // Writes the PDF objects of the font to the file, except for the main one, the font dictionary. Returns the value
+    // of this object, which the caller has to write.
     std::string write(PdfFile& file);
 
 private:

@@ -78,8 +78,9 @@ void PdfFile::writeStream(int object, std::string_view entries, std::string_view
 
 // Pages
 
-// Adds a child to the current node of a level, and returns the object number of this node. A full node is only written
-// when another child follows, because only then is it certain to have a parent: the last node of all is the root.
+// Adds a child to the current node of a level. If this node is full, writes it, and begins a new one for the child.
+// Returns the object number of the node that has got the child. A full node is not written earlier, because it could
+// still become the root, which has no parent.
 int PdfFile::parentOf(int child, int pages, std::size_t height) {
     if (height == branches_.size()) branches_.emplace_back();
     if (branches_[height].children.size() == childrenOfBranch) {
@@ -123,8 +124,8 @@ bool PdfFile::finish(std::u16string_view title) {
     write(facts,
           "<</Producer(Orvex)/CreationDate" + timeNow() + (title.empty() ? "" : "/Title" + pdfText(title)) + ">>");
 
-    // The table has a row for each object, with three numbers: 1 if the object was written, its position in the file,
-    // and 0 as its generation.
+    // The cross-reference table has a row for each object, with three numbers: 1 if the object was written, its
+    // position in the file, and 0 as its generation.
     const std::uint64_t start = written_;
     places_[table - 1] = start;
     int width = 1;

@@ -114,7 +114,7 @@ private:
 
     PdfContent& page_;
     PdfFile& file_;
-    std::string outside_;  // content of the page outside of the layer
+    std::string outside_;  // the content of the page up to beginLayer(), while a layer is drawn
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
-// The pictures of a PDF file. Each is written only once, so a logo on every page takes little space.
+// The pictures of a PDF file. A picture that is drawn again in the same size is not written again, so a logo on every
+// page takes little space.
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -29,6 +30,7 @@ private:
     std::map<std::tuple<std::uint64_t, int, int, int, int>, std::size_t> hashes_;
     // Object numbers, by the hash and size of the picture.
     std::map<std::tuple<std::size_t, int, int>, int> objects_;
-    // Object numbers of the versions that drawAs() has drawn, by the hash of the original and the size on paper.
+    // Object numbers of the pictures that drawAs() has drawn in place of others, by the hash of the original picture
+    // and the size on paper.
     std::map<std::tuple<std::size_t, int, int>, int> printed_;
 };

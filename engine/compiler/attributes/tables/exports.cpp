@@ -1,4 +1,4 @@
-// Attributes of exports and imports, with the templates of documents.
+// The attributes of exports and imports. The templates for exported XML and XHTML documents are such attributes, too.
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"

@@ -242,8 +242,8 @@ constexpr Attribute helpRows[] = {
 };
 const AttributeTable helpTable{"help.", helpRows};
 
-// Consequences of settings for the paper. The columns of a grid are laid out again, because a column that does not fit
-// on a page begins on the next one.
+// What has to be done after a print setting such as the printer or the size of the paper has changed. The columns of a
+// grid are laid out again, because a column that does not fit on a page begins on the next one.
 constexpr Then sheet = setupPage | layoutGrid;
 constexpr Then page = relayoutNow | sheet;  // if the rows have to be laid out again, too
 constexpr Attribute printRows[] = {

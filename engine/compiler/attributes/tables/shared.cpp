@@ -46,8 +46,9 @@ constexpr WrittenItem commonOrder[] = {
     "righttoleft", "slideleft", "height.autosize", "hidesnaked", "slideup",  "band",
 };
 
-// The attribute "pointer" is the mouse pointer over an object. Some kinds of objects have this form of it instead of
-// the one in commonRows. When it is changed, the copies of the object in a crosstab get the new pointer, too.
+// The attribute "pointer" is the mouse pointer over an object. The tables for some kinds of objects have this row
+// instead of the one in commonRows. If the pointer of such an object is changed, the copies of the object in a crosstab
+// get the new pointer, too.
 constexpr Attribute carriedPointerRows[] = {
     {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer | refreshCursor | carry},
 };

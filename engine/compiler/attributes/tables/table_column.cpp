@@ -1,4 +1,5 @@
-// Attributes of a column of the result set. An object that shows the column has them, too, for Describe and Modify.
+// Attributes of a column of the result set. Describe and Modify also find them by the name of an object that shows the
+// column.
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
