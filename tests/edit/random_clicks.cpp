@@ -376,7 +376,8 @@ TEST_P(RandomClicks, changeOnlyWhatWasClicked) {
                 ASSERT_TRUE(save(report)) << "step " << step << ":" << happened;
                 EXPECT_EQ(now, rowsInDatabase()) << "step " << step << ":" << happened;
             }
-            // If the program has deleted the clicked row, the click went to the next row.
+            // Don't compare the rows if the clicked row is gone. If the program removes it while it handles a click on
+            // a column that cannot be edited, the next characters go into the text that was typed before the click.
             if (clicked && !now.contains(clicked)) continue;
             // Ignore rows that the program has deleted.
             if (isAsked)

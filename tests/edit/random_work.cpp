@@ -367,8 +367,8 @@ private:
         // Compare the pictures only in long runs, and not after a change of style. What is repainted after such a
         // change is checked by tests/window/changes.cpp.
         if (changesStyle_ || !std::getenv("ORVEX_STEPS")) return "";
-        // Leave out the dotted frame around the current item. Its dots keep their positions in the window when the rows
-        // scroll.
+        // Leave out the current item and its frame. If a column with a list is aligned to the right, the text of the
+        // current item can be at the left until it is painted again.
         const auto item = instance().richTextView  // rich text reports draw no frames
                               ? std::nullopt
                               : vxItemEditRect(instance(), currentItem(instance()), paneOfEdit(), false);

@@ -181,8 +181,6 @@ constexpr Output withoutReportsWithin[] = {
 constexpr std::pair<std::string_view, std::string_view> differences[] = {
     {"crosstab", "shared rows"},  // a crosstab has columns only for the rows that it has retrieved itself
     {"form", "formatted text"},   // a formatted text has the value instead of a check box
-    // At the moment, the words are the same here, so this line could be removed.
-    {"letter", "stored report"},
 };
 
 void compare(const Shown& report, const std::string& name, std::span<const Output> outputs) {

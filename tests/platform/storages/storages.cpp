@@ -2,6 +2,7 @@
 // files are refused, and damaged files cause no crash.
 #include "platform/memory/bytes.h"
 #include "platform/storages/storage.h"
+#include "tests/data/full_disk.h"
 
 #include <gsf/gsf.h>
 #include <gtest/gtest.h>
@@ -97,9 +98,15 @@ TEST(Storages, keepTheOldFileIfTheNewOneCannotBeWritten) {
     const std::string path = folder / "report.vxr";
     const auto root = sample(StorageFormat::compound, 3);
     ASSERT_TRUE(saveStorage(*root, path));
+    {
+        const FullDisk disk;
+        EXPECT_FALSE(saveStorage(*sample(StorageFormat::compound, 4), path));
+    }
     EXPECT_FALSE(saveStorage(*root, folder / "missing" / "report.vxr"));
     EXPECT_FALSE(saveStorage(*root, "/dev/full"));
-    expectSame(*root, *openStorage(path));
+    const auto kept = openStorage(path);
+    ASSERT_TRUE(kept);
+    expectSame(*root, *kept);
     EXPECT_FALSE(openStorage(folder));
     std::filesystem::remove_all(folder);
 }
