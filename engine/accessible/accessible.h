@@ -118,8 +118,8 @@ Text shortcutIn(std::u16string_view caption);
 // Carries out the action that actionOf() names, such as pressing a button or opening a list. Returns false if there is
 // no action, or if it is not possible now.
 bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
-// Makes an item current, or the next one that can be edited. Returns false if the item is gone, or if the current item
-// cannot be left.
+// Makes an item current, or the next one that can be edited. Returns false if the item is gone, or if the typed text
+// was refused. Returns true even if the program refuses the change to another row.
 bool goToItem(VX_INSTANCE& instance, const AccessibleChild& column);
 
 // The values of this enum and of AccessibleEvent are the numbers that programs use (orvex/accessible.h).

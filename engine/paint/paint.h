@@ -20,7 +20,8 @@ void vxPaint(VX_INSTANCE& instance, DeviceContext& device);
 // the preview and the split bar.
 void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device, Pane pane = Pane::left);
 
-// The colour below all bands. std::nullopt if the report is transparent, so that its parent window is visible.
+// The colour below all bands, or in the preview the colour around the page. std::nullopt if a report that is not in
+// preview is transparent, so that its parent window is visible.
 std::optional<Color> backgroundColor(const VX_INSTANCE& instance);
 
 // The marker of the current row: a frame around the row, or a picture at its left edge. It appears when the report is

@@ -1,4 +1,5 @@
-// The document of a rich text report, as the user sees and edits it. Only files in engine/richtext include this header.
+// The document of a rich text report, as the user sees and edits it. Other folders of the engine use richtext.h
+// instead.
 #pragma once
 
 #include "engine/model/instance.h"
