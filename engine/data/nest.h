@@ -156,8 +156,9 @@ void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
 
-// Returns all sets of rows that an instance can show. A nested report has one for each row of its parent in which it
-// was needed, and one that belongs to no row.
+// Returns the sets of rows that an instance can show. A nested report has one for each row of its parent in which it
+// was needed, and one that belongs to no row. If the parent is nested, too, only the rows that it shows now are
+// considered.
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);
 
 // Gives a child the rows and the filter that it has for this row of the parent, until vxNestLeaveChild() is called.
