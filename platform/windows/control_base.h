@@ -37,7 +37,7 @@ struct WindowControl {
     virtual AccessibleRole role() const = 0;
     virtual std::vector<Text> entries() const { return {}; }
     virtual int chosenEntry() const { return -1; }
-    virtual void takeEntry(int) {}  // chooses the entry, as a screen reader requests it
+    virtual void takeEntry(int) {}  // does the same as a click on the entry
 
     // Focus and keys
     virtual void focusGot() { invalidate(window); }
