@@ -1,4 +1,4 @@
-// The paper of rich text reports. Lines always break as they do on paper, wherever the text is shown.
+// The paper of rich text reports. Lines usually break as they do on paper, wherever the text is shown.
 #pragma once
 
 #include "engine/model/rich_text.h"
