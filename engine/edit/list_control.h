@@ -28,7 +28,7 @@ public:
     virtual void show(int entry) = 0;  // scrolls it into view
     virtual int linesShown() const = 0;
 
-    virtual void fill() {}  // fills the list with the current choices
+    virtual void fill() {}  // fills a list of texts with the current choices
     // Retrieves more rows. Returns false if there are none, or if that failed.
     virtual bool bringMore(MoreRows) { return false; }
 
