@@ -13,7 +13,8 @@ DocumentPaper paperOf(VX_INSTANCE& instance);  // for the printer in the setting
 
 DocumentFormat formatOnPaper(VX_INSTANCE& instance, const DocumentPaper& paper);
 
-// The printed documents of all rows. Each begins on a new sheet. Without rows there is one document with empty fields.
+// The printed documents of all rows. Each begins on a new sheet. Without rows there is one document, in which the
+// fields for columns are empty.
 class PrintedDocuments final : public RichTextView::PrintedPages, private DocumentFields {
 public:
     using LookOfField = std::function<FieldLook(std::u16string_view field, int row, PageNumber page)>;
