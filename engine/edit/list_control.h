@@ -15,7 +15,7 @@ public:
 
     virtual int count() const = 0;
     virtual Text shown(int entry) const = 0;
-    virtual Text stored(int entry) const = 0;  // null if the entry stands for null
+    virtual Text stored(int entry) const = 0;  // usually null if the entry stands for null
     // Finds the entry with this text. If the list is a report, several rows can have the same text. Then the row with
     // this stored value is preferred.
     virtual int find(std::u16string_view text, const Text& stored) const = 0;
