@@ -62,8 +62,8 @@ struct DataState {
 // function here.
 void startRows(VX_INSTANCE& instance);
 
-// Gives a report new rows after it got another table. Discards all rows of the report. A nested report has rows for
-// each row of its parent, and all of them are discarded. Later rows have the new columns.
+// Gives a report new rows after it got another table. Discards the sets of rows that allRowsOf() returns (nest.h).
+// Later rows have the new columns.
 void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
@@ -183,9 +183,9 @@ Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdi
 bool vxRegroupRows(VX_INSTANCE& instance);
 void bringRowsUpToDate(VX_INSTANCE& instance);  // does the same, and notifies the windows
 
-// Call it before you use positions of rows. Does the same as bringRowsUpToDate(), but only if the user can see the rows
-// in any report. While no window is visible or redraw is off, rows keep their positions, so that a program can go
-// through all of them and change them.
+// Call it before you use positions of rows. Does the same as bringRowsUpToDate(), but only if the user may see the rows
+// in any report (DataEditDelegate::isSeen()). While no window is visible or redraw is off, the rows of a report that is
+// not nested keep their positions, so that a program can go through all of them and change them.
 void bringPlacesUpToDate(VX_INSTANCE& instance);
 bool placesMayChange(VX_INSTANCE& instance);
 

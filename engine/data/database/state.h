@@ -52,8 +52,8 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
 
     // Failures in nested reports and lists
 
-    // Reports that have failed since the last retrieve. A nested report can fail for each row, but the user is told
-    // only once.
+    // Reports whose failure was already reported, for example since the last retrieve. A nested report can fail for
+    // each row, but the user is told only once.
     std::vector<InstanceHandle> reportedFailures;
     int unreadChildren = 0;     // how often a nested report could not be opened or retrieved so far
     bool owesChildren = false;  // nested reports were not retrieved, because the database was busy
@@ -120,7 +120,8 @@ struct DatabaseFailure {
     BufferRow place;
 };
 
-// Reports a failure to the program. Then shows it to the user, unless the program has said that this is not necessary.
+// Reports a failure to the program. Then usually shows it to the user, but not if the program has said that this is not
+// necessary.
 void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFailure& failure,
                  MessageName caption = MessageName::orvexError);
 
