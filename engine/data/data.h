@@ -46,8 +46,7 @@ struct DataState {
 
     VX_INSTANCE& instance;
     DataEditDelegate* edit;  // never null
-    // Grows if anything changes that groups and aggregates depend on, except for the rows. This can be the definition
-    // or the selection.
+    // Grows if the definition or the selection changes in a way that groups or aggregates can depend on.
     std::uint64_t changes = 0;
     RowRange objectRows;  // the rows for the aggregates of a chart, crosstab or OLE object
     // Null unless an ObjectRowOrder exists, which sets another order of rows for the aggregates of an object. While one
@@ -175,7 +174,8 @@ bool vxResortRows(VX_INSTANCE& instance);
 bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // false if the text cannot be compiled
 
 enum class PendingEdit { accept, leave };
-// Applies the filter and returns how many rows it hides. `accept` also accepts edits and fetches pending rows first.
+// Applies the filter and returns how many rows are hidden then. `accept` also accepts edits and fetches pending rows
+// first.
 Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);
 
 // Sorts the groups, each with all its rows, if the definition asks for it and something has changed since the last

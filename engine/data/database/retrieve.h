@@ -67,7 +67,7 @@ Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 Text vxGetSelectText(VX_INSTANCE& instance);  // does the same, but does not convert the select to SQL
 
-bool hasRetrieved(VX_INSTANCE& instance);  // whether the present rows were retrieved
+bool hasRetrieved(VX_INSTANCE& instance);  // whether the present rows were retrieved without a failure
 // Call it after loading rows that were retrieved before they were stored in a file.
 void markRetrieved(VX_INSTANCE& instance);
 bool isDatabaseWorking(VX_INSTANCE& instance);  // whether work with the database is running, such as an update

@@ -57,7 +57,7 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     std::vector<InstanceHandle> reportedFailures;
     int unreadChildren = 0;     // how often a nested report could not be opened or retrieved so far
     bool owesChildren = false;  // nested reports were not retrieved, because the database was busy
-    bool hasRetrieved = false;  // whether the present rows were retrieved
+    bool hasRetrieved = false;  // whether the present rows were retrieved without a failure
 
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // rows that have to be found after all rows are retrieved again
     // If this report was loaded from a stored one, this is the id under which the stored report exchanged changes, and
