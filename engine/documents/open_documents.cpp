@@ -88,7 +88,7 @@ bool takeNext(VX_INSTANCE& instance) {
 }
 
 void leaveFile(VX_INSTANCE& instance, const Text& name, PrivateFile& file) {
-    file.keep();
+    file.leaveToUser();
     refuse(instance, vxFormatMessage(MessageName::documentStaysOutside, {name, fromUtf8(file.path())}));
 }
 

@@ -158,4 +158,10 @@ std::optional<std::vector<std::byte>> PrivateFile::takeChanged() {
 
 void PrivateFile::forbidWriting() const { chmod(path_.c_str(), S_IRUSR); }
 
+void PrivateFile::leaveToUser() {
+    keep();
+    std::error_code ignored;
+    std::filesystem::remove(folder_ + '/' + markName, ignored);  // isLeftBehind() looks for it
+}
+
 bool PrivateFile::isInUse() const { return othersIn(folder_).size() > 1; }

@@ -1,7 +1,8 @@
 // A copy of a document for another program, in a folder that only the user can read. The destructor removes the copy,
 // unless keep() was called. If the object still exists when the process ends, the copy is removed then, unless another
 // program has it open, or has made changes that takeChanged() has not returned. A later process removes copies that
-// were left, for example by a killed process, unless another program has changed them or has them open.
+// were left, for example by a killed process, unless leaveToUser() was called, or another program has changed them or
+// has them open.
 #pragma once
 
 #include <cstddef>
@@ -36,6 +37,7 @@ public:
 
     void forbidWriting() const;      // other programs can then only show the file
     void keep() { isKept_ = true; }  // the file is not removed with this object
+    void leaveToUser();              // nor later: it may have the only copy of what the user wrote
 
 private:
     PrivateFile(std::string folder, std::string path);

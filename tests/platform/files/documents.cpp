@@ -4,6 +4,7 @@
 #include "platform/files/document_type.h"
 #include "platform/files/whole_file.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <zip.h>
 
@@ -40,7 +41,7 @@ TEST(PrivateFile, reportsWhatOtherProgramsHaveWritten) {
 }
 
 // A process that was killed can't remove its files. The next process removes them, except those into which another
-// program has written.
+// program has written, and those that were left to the user.
 TEST(PrivateFile, isRemovedByTheNextProcessIfItsOwnWasKilled) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // runs the test program again for each process
     const std::string folder = testing::TempDir() + "orvex_left_behind";
@@ -50,6 +51,7 @@ TEST(PrivateFile, isRemovedByTheNextProcessIfItsOwnWasKilled) {
         const auto left = PrivateFile::create(u"left", "txt", bytesOf("one"));
         const auto written = PrivateFile::create(u"written", "txt", bytesOf("one"));
         std::ofstream(written->path()) << "another";
+        PrivateFile::create(u"only copy", "txt", bytesOf("one"))->leaveToUser();
         std::raise(SIGKILL);
     };
     EXPECT_EXIT(end(), testing::KilledBySignal(SIGKILL), "");
@@ -57,7 +59,7 @@ TEST(PrivateFile, isRemovedByTheNextProcessIfItsOwnWasKilled) {
     std::vector<std::string> names;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
         if (entry.path().extension() == ".txt") names.push_back(entry.path().filename());
-    EXPECT_EQ(names, std::vector<std::string>{"written.txt"});
+    EXPECT_THAT(names, testing::UnorderedElementsAre("only copy.txt", "written.txt"));
     unsetenv("TMPDIR");
     std::filesystem::remove_all(folder);
 }
