@@ -20,7 +20,7 @@
 #include <string>
 #include <string_view>
 
-// What is saved of the rows. For nested reports, `values` saves no more than `shown`.
+// What is saved of the rows. Of a nested report, only `full` saves more than the rows of the primary buffer.
 enum class RowState : std::uint8_t {
     shown,   // only the rows of the primary buffer
     values,  // all buffers, and the original values of changed items
