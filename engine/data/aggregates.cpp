@@ -169,8 +169,8 @@ private:
         return reads;
     }
 
-    // Computes the result of an aggregate. If it needs sorted rows, also computes all other aggregates that need the
-    // same order, because sorting takes most of the time.
+    // Computes the result of an aggregate. If it needs sorted rows, also computes the other aggregates for the same
+    // ranges that need the same order, because sorting takes most of the time.
     static void make(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry, const RangesOfRows& ranges) {
         std::vector<AggregateEntry> together = {entry};
         std::shared_ptr<SortedRanges> sorted;

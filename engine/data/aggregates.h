@@ -36,7 +36,7 @@ struct AggregatePieces {
     std::variant<std::monostate, std::vector<Total>, std::vector<Spread>, std::vector<double>, std::vector<Text>,
                  std::vector<VX_DATETIME>>
         values;                  // std::monostate if the aggregate cannot be combined from pieces
-    std::vector<int> firstRows;  // the first row of each piece that is a block of rows
+    std::vector<int> firstRows;  // the first row of each block of rows
     // With DISTINCT, a piece can consist of all rows with certain values, instead of a block of rows. Then this is the
     // number of the piece for each row. Otherwise empty.
     std::vector<std::uint32_t> ofRows;
@@ -52,7 +52,7 @@ struct AggregateResult {
     std::uint64_t groups = 0;       // for results of groups: the GroupState::version to which they belong
     std::optional<RowReads> reads;  // the columns that the arguments read
     AggregatePieces pieces;
-    std::shared_ptr<SortedRanges> sorted;  // shared by all aggregates that need the same order
+    std::shared_ptr<SortedRanges> sorted;  // shared by aggregates that need the same order
     RowRange rows;
     bool isBeingMade = false;  // true while the result is being computed; in this time, the aggregate is null
     AggregateValues values;

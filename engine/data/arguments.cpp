@@ -24,8 +24,8 @@ std::vector<std::u16string_view> elementsOf(std::u16string_view text, ColumnType
     return listElements(text, mayHoldCommas ? ListSeparator::blanks : ListSeparator::both);
 }
 
-// Whether a number keeps its digits as an argument. Arguments are doubles, so a long whole number, such as a key with
-// 17 digits, can become another number.
+// Returns false if a whole number would lose digits as an argument. Arguments are doubles, so a long whole number, such
+// as a key with 17 digits, can become another number.
 bool keepsDigits(std::u16string_view number, NumberForm form) {
     const std::string digits = asciiNumber(number, form);
     std::int64_t whole = 0;

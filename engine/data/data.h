@@ -46,8 +46,7 @@ struct DataState {
 
     VX_INSTANCE& instance;
     DataEditDelegate* edit;  // never null
-    // Grows if anything changes that groups and aggregates depend on, except for the rows. This can be the definition
-    // or the selection.
+    // Grows if the definition or the selection changes in a way that groups or aggregates can depend on.
     std::uint64_t changes = 0;
     RowRange objectRows;  // the rows for the aggregates of a chart, crosstab or OLE object
     // Null unless an ObjectRowOrder exists, which sets another order of rows for the aggregates of an object. While one
@@ -62,8 +61,8 @@ struct DataState {
 // function here.
 void startRows(VX_INSTANCE& instance);
 
-// Gives a report new rows after it got another table. Discards all rows of the report. A nested report has rows for
-// each row of its parent, and all of them are discarded. Later rows have the new columns.
+// Gives a report new rows after it got another table. Discards the sets of rows that allRowsOf() returns (nest.h).
+// Later rows have the new columns.
 void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
@@ -175,7 +174,8 @@ bool vxResortRows(VX_INSTANCE& instance);
 bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // false if the text cannot be compiled
 
 enum class PendingEdit { accept, leave };
-// Applies the filter and returns how many rows it hides. `accept` also accepts edits and fetches pending rows first.
+// Applies the filter and returns how many rows are hidden then. `accept` also accepts edits and fetches pending rows
+// first.
 Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);
 
 // Sorts the groups, each with all its rows, if the definition asks for it and something has changed since the last
@@ -183,9 +183,9 @@ Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdi
 bool vxRegroupRows(VX_INSTANCE& instance);
 void bringRowsUpToDate(VX_INSTANCE& instance);  // does the same, and notifies the windows
 
-// Call it before you use positions of rows. Does the same as bringRowsUpToDate(), but only if the user can see the rows
-// in any report. While no window is visible or redraw is off, rows keep their positions, so that a program can go
-// through all of them and change them.
+// Call it before you use positions of rows. Does the same as bringRowsUpToDate(), but only if the user may see the rows
+// in any report (DataEditDelegate::isSeen()). While no window is visible or redraw is off, the rows of a report that is
+// not nested keep their positions, so that a program can go through all of them and change them.
 void bringPlacesUpToDate(VX_INSTANCE& instance);
 bool placesMayChange(VX_INSTANCE& instance);
 

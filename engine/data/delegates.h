@@ -25,7 +25,7 @@ struct DataEditDelegate {
 
     // Whether the user may be looking at the report. If so, its groups are sorted as soon as a value changes.
     virtual bool isSeen(VX_INSTANCE&) { return true; }
-    // The rows in the window or on the current page. Aggregates for the page are computed from them.
+    // The rows in the window or on the current page. Aggregates for the page are usually computed from them.
     virtual RowRange rowsShown(VX_INSTANCE&) { return {}; }
     // Whether a page, or a column of a page, begins with this row.
     virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }

@@ -1,7 +1,7 @@
 // The groups of rows, and the rows that aggregates are computed for.
 //
-// A group begins at each row in which one of its keys differs from the row before. Where a group ends, every group
-// within it ends, too. Levels count from 0, the outermost one.
+// A group begins at each row in which one of its keys differs from the row before. Keys with a boolean value do not
+// count. Where a group ends, every group within it ends, too. Levels count from 0, the outermost one.
 #pragma once
 
 #include "engine/data/row_reads.h"

@@ -29,8 +29,8 @@ Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
     return name.empty() ? Text() : Text(name);
 }
 
-// Calls `change` with the nested reports of all rows that the parent can show. If rows for the children of this object
-// were loaded from a file, they are not used any more.
+// Calls `change` with the nested reports of each set of rows that allRowsOf() returns for the parent. If rows for the
+// children of this object were loaded from a file, they are not used any more.
 template <class Change>
 void forEachRowsAround(VX_INSTANCE& parent, const VX_GOB& object, Change change) {
     for (ShownRows* rows : allRowsOf(parent)) {

@@ -94,7 +94,7 @@ private:
 struct NestState {
     VX_INSTANCE* parent = nullptr;  // null for the outermost report
     const VX_GOB* object = nullptr;
-    int objectNumber = 0;  // its number among the report objects of the parent, from 1
+    int objectNumber = 0;  // the number of its report object in the parent when the child was created, from 1
     std::vector<InstanceHandle> children;
     // Report objects that cannot have a child. Creating one is not tried again until the children are freed.
     std::vector<const VX_GOB*> withoutChild;
@@ -150,8 +150,9 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
                                                RowBuffer buffer = {});  // null if there is none
 void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // the children of all rows
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // the children of one report object
-// Marks the rows of this object's child as outdated, for every row of the parent. They are retrieved again when they
-// are needed. If the child has unsaved changes for a row of the parent, its rows for this row are not marked.
+// Marks the rows of this object's child as outdated, for each row of the parent in the sets that allRowsOf() returns.
+// They are retrieved again when they are needed. If the child has unsaved changes for a row of the parent, its rows for
+// this row are not marked.
 void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
@@ -201,8 +202,8 @@ struct EnteredReports {
 // Inserts the only row of a composite report. Such a report consists of other reports, which are in this row.
 void makeTheOneRow(VX_INSTANCE& instance);
 
-// Calls `visit` for the existing children of every row, and for the reports nested in them. During each call, the child
-// has its rows for this row of the parent, as after vxNestEnterChild().
+// Calls `visit` for the existing children of every row in the primary buffer, and for the reports nested in them.
+// During each call, the child has its rows for this row of the parent, as after vxNestEnterChild().
 void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child)>& visit);
 
 int vxNestDepth(const VX_INSTANCE& instance);  // 0 for the outermost

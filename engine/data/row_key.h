@@ -36,11 +36,12 @@ public:
     int positionIn(const RowSet& rows) const { return row_.positionIn(rows); }
     KeyedRow as(const std::shared_ptr<RowSet>& rows, RowId row) const;
 
-    // Returns the id that the row has in `rows`, even if the filter hides it, or if it is in the deleted buffer.
-    // Returns 0 if the row is not there, or has not been retrieved yet.
+    // Returns the id that the row has in `rows`, even if the filter hides it. A row in the deleted buffer is found only
+    // if `rows` are still those from which the row was taken. Returns 0 if the row is not there, or has not been
+    // retrieved yet.
     RowId in(const RowSet& rows) const;
-    // Does the same as in() for the rows of a report. If the row has a key, but is not among the rows that have been
-    // fetched so far, fetches all, which may send events.
+    // Does the same as in() for the rows of a report. If the report has other rows now, and the row has a key but is
+    // not among those that have been fetched so far, fetches all, which may send events.
     RowId fetchedIn(VX_INSTANCE& instance) const;
 
 private:

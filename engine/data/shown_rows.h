@@ -22,9 +22,9 @@ void leaveSharedRows(VX_INSTANCE& instance);
 // or, if that has no connection of its own, the owner of its rows.
 VX_INSTANCE& connectionOwnerFor(VX_INSTANCE& parent);
 
-// Returns the state of everything that groups or aggregates may depend on. If two calls return the same state, nothing
-// of this has changed between them. This does not hold during a RowWalk: if the program changes values then, the state
-// stays the same.
+// Returns the state of the rows, the definition and the selection, as far as groups and aggregates depend on them. If
+// two calls return the same state, nothing of this has changed between them. This does not hold during a RowWalk: if
+// the program changes values then, the state stays the same.
 StateOfRows stateOfRows(VX_INSTANCE& instance);
 
 // Accepts the edits in all reports that show the rows. Returns false if one was refused.

@@ -1,8 +1,8 @@
 // Events: how the engine tells the program what happens, and gets its answer.
 //
-// The program handles an event inside vxNotifyHost(), and may destroy any instance there. If the running operations
-// have pinned that instance, vxNotifyHost() throws InstanceGone (see engine/model/life.h). So the code after the call
-// need not check whether its instances still exist.
+// The program handles an event inside vxNotifyHost(), and may destroy any instance there. If the operation that runs
+// now has pinned that instance, vxNotifyHost() throws InstanceGone (see engine/model/life.h). So the code after the
+// call need not check whether its instances still exist.
 #pragma once
 
 #include "engine/messages/messages.h"

@@ -1,7 +1,8 @@
 // The rows of a buffer in their order.
 //
-// Erased rows leave a gap in the list, which is closed only when rows on both sides of it are needed in one piece. So
-// if another row is erased, only the rows between it and the gap have to be moved, even if the list has a million rows.
+// Erased rows leave a gap in the list, which is closed only when all rows are needed in one piece, or some on both
+// sides of the gap. So if another row is erased, only the rows between it and the gap have to be moved, even if the
+// list has a million rows.
 #pragma once
 
 #include "platform/memory/large_vector.h"

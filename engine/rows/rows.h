@@ -172,7 +172,8 @@ public:
         int column;
     };
     // Returns the items that have changed since an earlier time. `changes` is the number that changes() returned at
-    // that time. Returns std::nullopt if not all of these items are remembered.
+    // that time. Returns std::nullopt if not all of these items are remembered. The items of fetched rows that were
+    // appended since then are not included.
     std::optional<std::vector<Item>> changedSince(std::uint64_t changes) const;
 
     // Grows only when values are stored, or rows are moved to the deleted buffer.

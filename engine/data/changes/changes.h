@@ -21,6 +21,6 @@ struct Changes {
 };
 Changes changesToSend(VX_INSTANCE& instance);
 
-// Takes over the changes of another report. If that fails, nothing has changed here. It fails if the bytes are damaged
-// or come from a report with other columns, or if this report has to send its own changes first.
+// Takes over the changes of another report. If that fails, nothing has changed here. It fails, for example, if the
+// bytes are damaged or come from a report with other columns, or if this report has to send its own changes first.
 Status takeChanges(VX_INSTANCE& instance, std::span<const std::byte> blob);

@@ -58,13 +58,13 @@ struct RowExchange {
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
     std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
-    // changesNumber() of this report when the exchange of its present rows began. In its answer, another report names
-    // the last changes that it has received from this one, by their changesNumber(). If that number is smaller than
-    // `readAt`, the answer is about rows that this report had earlier.
+    // changesNumber() of this report when the exchange of its present rows began, or 0 if it got these rows from
+    // another report. In its answer, another report names the last changes that it has received from this one, by their
+    // changesNumber(). If that number is smaller than `readAt`, the answer is about rows that this report had earlier.
     std::uint32_t readAt = 0;
     // The number in the name of a row (ExchangedRow) is the sum of this number and the RowId, if the row was created
     // here. If this report has taken over the id of another one, both reports create rows under the same id. So
-    // `numbersFrom` is different in the two reports, and no name is used twice.
+    // `numbersFrom` differs between the two reports, and hardly any name can be used twice.
     std::uint32_t numbersFrom = 0;
     std::unordered_map<RowId, ExchangedRow> names;  // names of the rows that other reports have named
     std::map<ExchangedRow, RowId> rows;
@@ -114,7 +114,7 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
 // Returns a number that identifies a report which asks another one to store a row. The other report sends this number
 // back with the row. So the first report recognises its own row, even if it has retrieved its rows again since then.
 // The id of the report (`partner`) is not enough, because several reports can have the same id. So `numbersFrom` is
-// added, which is different in each of them.
+// added, which normally differs between them.
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }

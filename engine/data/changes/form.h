@@ -44,7 +44,7 @@ enum Flag : std::uint16_t {
     isNew = 0x8000,
     isModified = 0x4000,
     isDeleted = 0x2000,
-    hasOtherKey = 0x1000,  // the key differs from that in the database
+    hasOtherKey = 0x1000,  // a key column counts as changed
     isStored = 0x0800
 };
 // Each row begins with its flags and four numbers:
@@ -72,7 +72,7 @@ inline constexpr std::u16string_view columnSign = u"COLUMNS", heldValues = u"HEL
 // What the database had for a large object: the same content as is sent, no object, or other content. Only other
 // content is written, after this byte.
 enum class ObjectBefore : std::uint8_t { same, none, other };
-std::uint64_t fingerprintOfNames(const VX_TABLE& table);               // differs if names or their order differ
+std::uint64_t fingerprintOfNames(const VX_TABLE& table);               // of the names in their order, in lower case
 void putValue(BlobWriter& blob, const Value& value, ColumnType type);  // must not be null
 
 // A value in the database can have another type than its column, so its type comes first.

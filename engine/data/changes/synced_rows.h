@@ -34,7 +34,8 @@ struct ItemChange {
     Value value;
     std::optional<LargeObject> object;
 };
-// What was typed in a row since the state `before`. Leaves out what `other`, another state of the row, already has.
+// What was typed in a row since the state `before`. Leaves out new values that `other`, another state of the row,
+// already has.
 std::vector<ItemChange> typedSince(const RowVersion& before, const RowVersion& row, const RowVersion* other = nullptr);
 void reapplyEdits(RowSet& rows, RowId row, const std::vector<ItemChange>& changes);
 void copyRow(const RowVersion& from, RowSet& to, RowId copy);

@@ -39,7 +39,7 @@ enum class MoreRows { thatWindowShows, all };
 bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted);
 void vxRetrieveEnd(VX_INSTANCE& instance);  // gives up the pending rows
 // Reads some of the pending rows from the database, because unread rows can keep other programs from changing it. The
-// rows are still pending afterwards. Returns false if the database has no more.
+// rows are still pending afterwards. Returns false if no rows are pending, or if the database has no more.
 bool readPendingAhead(VX_INSTANCE& instance);
 
 // Fetches the pending rows. Call it before you use all rows, for example to save or sort them. Returns false if that
@@ -67,7 +67,7 @@ Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 Text vxGetSelectText(VX_INSTANCE& instance);  // does the same, but does not convert the select to SQL
 
-bool hasRetrieved(VX_INSTANCE& instance);  // whether the present rows were retrieved
+bool hasRetrieved(VX_INSTANCE& instance);  // whether the present rows were retrieved without a failure
 // Call it after loading rows that were retrieved before they were stored in a file.
 void markRetrieved(VX_INSTANCE& instance);
 bool isDatabaseWorking(VX_INSTANCE& instance);  // whether work with the database is running, such as an update

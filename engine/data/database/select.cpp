@@ -162,7 +162,7 @@ private:
     SqlStatement statement_;
 };
 
-// The select in SQL, with everything that the user has entered in query mode. Marks stand for the values (valueMark()).
+// A select with everything that the user has entered in query mode. Marks stand for the values (valueMark()).
 struct MarkedSelect {
     std::u16string sql;
     std::vector<DatabaseParameter> typed;

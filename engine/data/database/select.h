@@ -10,8 +10,8 @@
 // Stores the arguments for the retrieve if they match the definition. Otherwise tells the user why they do not.
 bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given);
 
-// Builds the statement of a retrieve, with the criteria of query mode. Returns std::nullopt if the value of an argument
-// was never set.
+// Builds the statement of a retrieve, with the criteria of query mode. Returns std::nullopt if a value is missing, for
+// example because an argument was never set.
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database);
 
 // Returns the select with a dummy value for each argument, to ask a database for nothing but the columns. Returns

@@ -52,12 +52,12 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
 
     // Failures in nested reports and lists
 
-    // Reports that have failed since the last retrieve. A nested report can fail for each row, but the user is told
-    // only once.
+    // Reports whose failure was already reported, for example since the last retrieve. A nested report can fail for
+    // each row, but the user is told only once.
     std::vector<InstanceHandle> reportedFailures;
     int unreadChildren = 0;     // how often a nested report could not be opened or retrieved so far
     bool owesChildren = false;  // nested reports were not retrieved, because the database was busy
-    bool hasRetrieved = false;  // whether the present rows were retrieved
+    bool hasRetrieved = false;  // whether the present rows were retrieved without a failure
 
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // rows that have to be found after all rows are retrieved again
     // If this report was loaded from a stored one, this is the id under which the stored report exchanged changes, and
@@ -120,7 +120,8 @@ struct DatabaseFailure {
     BufferRow place;
 };
 
-// Reports a failure to the program. Then shows it to the user, unless the program has said that this is not necessary.
+// Reports a failure to the program. Then usually shows it to the user, but not if the program has said that this is not
+// necessary.
 void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFailure& failure,
                  MessageName caption = MessageName::orvexError);
 

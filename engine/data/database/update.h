@@ -23,6 +23,6 @@ struct UpdateOptions {
 Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options = {});
 
 // Call it when everything is stored that an update with `keepsMarks` has sent. The rows that were sent no longer count
-// as changed then, unless they were changed again in the meantime. If there was no such update since the last call, all
-// rows count as unchanged afterwards.
+// as changed then, unless they were changed again in the meantime. If there was no such update since the last call, or
+// if it was rolled back, all rows count as unchanged afterwards.
 void vxResetUpdateFlags(VX_INSTANCE& instance);

@@ -6,7 +6,8 @@
 // be updated, but never if the definition says that keys are updated in place.
 //
 // An updated row has to wait for the row that still has its new key. Rows that exchange their keys in a circle would
-// wait for each other. So they are deleted and inserted again if an INSERT can restore all their values.
+// wait for each other. So they are deleted and inserted again if an INSERT can restore all their values, and no other
+// table refers to this one.
 #pragma once
 
 #include "engine/data/database/update_rows.h"

@@ -54,7 +54,7 @@ private:
     [[noreturn]] void failWithoutMethod(StatementKind kind);
 
     VX_INSTANCE& owner_;
-    VX_INSTANCE& heardBy_;  // gets the events for statements
+    VX_INSTANCE& heardBy_;  // gets the events for statements, except for calls of procedures
     const std::shared_ptr<Database> database_;
     const UpdateTable table_;
     const LargeObjectColumns largeObjects_;

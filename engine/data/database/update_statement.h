@@ -36,7 +36,7 @@ struct UpdateTable {
         std::u16string exactName;
         bool isComputed = false;  // the select computes it from the table, as in upper(city)
     };
-    // Null if the report computes the column, or if the column contains large objects.
+    // Null if the column is gone, if the report computes it, or if it contains large objects.
     const Column* column(int number) const;
     // The columns according to the database, which is asked only when necessary.
     const std::vector<DeclaredColumn>& declared() const;
@@ -48,9 +48,10 @@ struct UpdateTable {
     const Database& database;
     std::u16string name;
     Text plainName;
-    bool isNamed;                 // false if rows are saved only by procedures
-    bool canUpdateInPlace;        // whether existing rows can be changed without being replaced
-    std::vector<Column> columns;  // without columns that the report computes, and without large objects
+    bool isNamed;           // false if rows are saved only by procedures
+    bool canUpdateInPlace;  // whether existing rows can be changed without being replaced
+    // Without columns that are gone or that the report computes, and without large objects.
+    std::vector<Column> columns;
     std::vector<int> keys;
     // Set if the table has no key, and the database locks all rows that it reads while it looks for the row to change.
     // Then conditions are written so that the database can use an index.

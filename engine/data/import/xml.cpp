@@ -1,6 +1,6 @@
 // Reads rows from XML documents. The definition of a report can name a template for their structure. Without one, each
 // element of the root makes a row, or several if it contains repeated groups of values (see rowsInOrder()). But if the
-// report has groups, documents that were saved from it are read with its default template.
+// report has groups, documents that were saved with its default template are read with this template.
 #include "engine/data/database/state.h"
 #include "engine/data/import/xml_shape.h"
 #include "engine/data/xml_template.h"
