@@ -63,8 +63,8 @@ private:
     EnteredReports entered_;
 };
 
-// Checks that a step of a path, such as "price" in report.price.width, is a single word. Other text could add further
-// attributes to a request, or statements to a change.
+// Checks that a step of a path, such as "price" in report.price.width, has only characters that names can contain.
+// Other text could add further attributes to a request, or statements to a change.
 void checkWord(std::u16string_view word) {
     const bool isWord = std::ranges::all_of(word, [](char16_t unit) {
         return isLetter(unit) || isDigit(unit) ||

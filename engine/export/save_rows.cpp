@@ -19,7 +19,7 @@ bool isWritten(const VX_COLUMN_DESC& column) {
 }
 
 // Returns the name that the column has in the database, without the table. For a column that is not from the database,
-// returns the name that the report gives it. Quotes are kept only for SQL, where the name may need them.
+// returns the name that the report gives it. Quotes are normally kept only for SQL, where the name may need them.
 Text nameOf(const VX_COLUMN_DESC& column, int number, TableFormat format) {
     const Text& name = column.databaseName.empty() ? column.name : column.databaseName;
     if (name.empty()) return Text(u"col_" + decimalText(number));

@@ -21,8 +21,8 @@
 
 namespace {
 
-// Writes each object into a container with a fixed position, and divides the rows into pages. Header and footer of a
-// page are written when it is full, because they may contain totals of its rows.
+// Writes objects into containers with fixed positions, and divides the rows into pages. Header and footer of a page are
+// written when it is full, because they may contain totals of its rows.
 class CvxXSLFOAbsPositionRenderer final : public CvxTextRenderer {
 public:
     using Take = std::function<bool(std::u16string_view part)>;
@@ -325,8 +325,8 @@ private:
     int below_ = 0, rightEdge_ = 0, pages_ = 0;
 };
 
-// Writes the document. Returns false if the report has no bands or no object with a name, or if the document can't be
-// written.
+// Writes the document. Returns false if XSL-FO documents can't show this kind of report, if no object has a name, or if
+// the document can't be written.
 bool render(VX_INSTANCE& instance, const CvxXSLFOAbsPositionRenderer::Take& take) {
     constexpr Processing unplaced[] = {Processing::graph, Processing::composite, Processing::ole, Processing::richText};
     if (instance.objectNames.empty() || std::ranges::find(unplaced, instance.processing) != std::end(unplaced))

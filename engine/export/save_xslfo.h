@@ -5,5 +5,7 @@
 
 #include <string>
 
-std::u16string vxRenderXSLFO(VX_INSTANCE& instance);  // empty if the report has no bands or no object with a name
-SaveReport vxSaveAsXSLFO;                             // returns the number of rows
+// Returns the document as text. The text is empty if XSL-FO documents can't show this kind of report, or if no object
+// has a name.
+std::u16string vxRenderXSLFO(VX_INSTANCE& instance);
+SaveReport vxSaveAsXSLFO;  // returns the number of rows

@@ -284,8 +284,8 @@ struct SavedRows {
     bool areCalledByNumber = false;
 };
 
-// Saves the nested reports of some rows. Returns false if one of them can't be saved, but saves all others. If a nested
-// report has no rows because there was no database, it is left out. So it can be retrieved after loading.
+// Saves the nested reports of some rows. Returns false if one of them can't be saved, but goes on with the others. If a
+// nested report has no rows because there was no database, it is left out. So it can be retrieved after loading.
 bool saveNested(VX_INSTANCE& parent, const SavedRows& rows, Storage& nested, const StoredPlace& place, RowState state) {
     bool isWhole = true;
     int number = 0;

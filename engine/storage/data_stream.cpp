@@ -52,7 +52,7 @@ struct StoredColumn {
     int blocks;
 };
 
-// Returns the columns whose values are stored. Destroyed columns are left out, because the definition that is saved
+// Returns the columns that a data stream contains. Destroyed columns are left out, because the definition that is saved
 // with the rows does not have them.
 std::vector<StoredColumn> storedColumns(VX_INSTANCE& instance) {
     std::vector<StoredColumn> columns;

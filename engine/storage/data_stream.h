@@ -4,10 +4,10 @@
 // stream.
 //
 // Both streams contain the number of columns. The stream with the rows of the primary buffer also describes the
-// columns, and ends with the values of the retrieval arguments. A report that reads this stream must have columns of
-// the same types and lengths. They may have other names by now, but not other positions. Otherwise values would get
-// into another column. If a stream is damaged or does not fit, BytesMissing is thrown. The rows before the damage are
-// then in the report.
+// columns, and ends with the retrieval arguments. A report that reads this stream must have columns of the same types
+// and lengths. They may have other names by now, but not other positions. Otherwise values would get into another
+// column. If a stream is damaged or does not fit, BytesMissing is thrown. The rows before the damage are then in the
+// report.
 #pragma once
 
 #include "engine/data/changes/exchange.h"
@@ -27,7 +27,8 @@ struct DataStreamForm {
 };
 
 // Returns the number that a data stream stores as the length of a column. For a text, this is the greatest number of
-// characters, including the terminating zero. For other types, it is the size of a value in bytes.
+// characters, including the terminating zero. For a number, a date or a time, it is the size of a value in bytes. For
+// other types, it is 0.
 std::uint32_t storedLength(const VX_COLUMN_DESC& column);
 int longestText(std::uint32_t storedLength);
 
@@ -50,7 +51,7 @@ std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<c
                                               bool hasOldTexts);
 
 // A report that exchanges changes with others keeps a table that lists all these reports, beginning with itself
-// (engine/data/changes/exchange.h). Returns this table as bytes.
+// (engine/data/changes/exchange.h). Returns this table as bytes, with the other numbers that exchangeToStore() returns.
 std::vector<std::byte> writeExchange(VX_INSTANCE& instance);
 
 // Write and read the status of all rows of the primary buffer. Their values are in another stream.

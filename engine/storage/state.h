@@ -1,4 +1,4 @@
-// What a report remembers of the storage from which it was loaded, and functions that files of this folder share.
+// The storage in which a report finds its nested and drop-down reports, and functions that files of this folder share.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -5,7 +5,7 @@
 //     FSInfo                     the version of this layout, and facts about the rows
 //     source, object             the definition, as text and compiled
 //     vxstg                      the definitions of drop-down and nested reports, with an index of their names
-//     olestg                     the content of OLE objects, which only their programs understand
+//     olestg                     the content of OLE objects
 //     data, data_filtered, ...   the rows of each buffer, and the original values of changed items (data_stream.h)
 //     neststg                    the rows of drop-down and nested reports
 //
@@ -20,7 +20,7 @@
 #include <string>
 #include <string_view>
 
-// What is saved of the rows. For nested reports, `values` saves no more than `shown`.
+// What is saved of the rows. Of a nested report, only `full` saves more than the rows of the primary buffer.
 enum class RowState : std::uint8_t {
     shown,   // only the rows of the primary buffer
     values,  // all buffers, and the original values of changed items

@@ -43,7 +43,7 @@ struct CvxWebGenArgs {
     bool html40 = false;           // the browser can position elements
     bool isXhtml = false;          // an XHTML page, which can contain nested reports
     bool isNested = false;         // the page of a nested report, within that of its parent
-    bool xmlWeb = false;           // the browser makes the page from data and an XSLT style sheet
+    bool xmlWeb = false;           // the browser makes the page from data and an XSLT style sheet; also for templates
     bool isTemplate = false;       // a page for designers: names and expressions instead of values
     std::u16string namePrefix;     // for the names of controls
     bool positionedLayout = true;  // objects are positioned as in the report; otherwise in table cells
@@ -76,7 +76,7 @@ struct CvxWebGenArgs {
 
 CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance);
 
-// Whether the user can change the report on its web pages.
+// Whether the report accepts changes from its web pages at all.
 bool takesChanges(VX_INSTANCE& instance);
 // Whether the user enters passwords in this column. Pages can contain them only in encrypted form.
 bool isPassword(VX_INSTANCE& instance, int column);

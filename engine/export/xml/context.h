@@ -23,7 +23,7 @@ struct VX_XML_RENDER_CONTEXT {
     explicit VX_XML_RENDER_CONTEXT(VX_INSTANCE& ofInstance);
 
     VX_INSTANCE& instance;
-    const CVX_ExportDataXMLTemplate* used = nullptr;  // null if the report makes its own template
+    const CVX_ExportDataXMLTemplate* used = nullptr;  // the template that the settings choose, or null
     Text name;                                        // of the template; without a template, that of the document
     MetadataType metadata = MetadataType::none;
     bool savesMetadata = false, headGroups = true, withWhitespace = false;

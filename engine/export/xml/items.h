@@ -1,4 +1,4 @@
-// The parts of a template that are written for every row or group.
+// The parts of a template, as items that can be written for any row.
 //
 // Emit() writes an item into an element. The values are those of one row, whose number `row` counts from 1. Most items
 // write one node. The item of a band within another band (CvxXMLGroupDetailItem) writes all rows up to the end of a

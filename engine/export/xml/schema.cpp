@@ -98,8 +98,8 @@ std::u16string_view typeOf(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* c
     return value ? typeOf(context.instance, value) : std::u16string_view();
 }
 
-// Whether a value may be null. If the database does not describe the value, it is regarded as nullable, unless it is a
-// text or its type is unknown. A text that is null is written as `nullXmlText`.
+// Whether a value may be null. If the database does not describe the value, it is regarded as nullable, unless its type
+// in the schema is xs:string or unknown. A text that is null is written as `nullXmlText`.
 bool isNullable(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
     if (const ResultColumn* const source = described(context, control, text)) return source->isNullable;
     const std::u16string_view type = typeOf(context, control, text);

@@ -13,5 +13,6 @@ struct StyledObject {
     bool isOneLine = false;  // not high enough for a second line
 };
 // Returns the text that the object has for `row`. The style is evaluated for the row that the caller has set with
-// EvaluationRow, which can be another one. Transparent objects get the colour of their band (`bandColor`).
+// EvaluationRow, which can be another one. `bandColor` is the colour of the band, for transparent objects (see
+// applyLook()).
 StyledObject BuildObjectStyle(const ScaledReport& report, const VX_GOB& object, int row, std::uint32_t bandColor);

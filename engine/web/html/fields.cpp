@@ -1,4 +1,4 @@
-// Writes columns: as texts, or as controls on a page that takes input.
+// Writes columns as texts, pictures or controls.
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/codes.h"

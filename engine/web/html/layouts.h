@@ -1,4 +1,5 @@
-// The layouts that an HTML page can have. Each function returns a renderer, which makes one page.
+// The layouts that an HTML page can have. The functions whose names begin with "make" return a renderer, which makes
+// one page.
 #pragma once
 
 #include "engine/web/html/page.h"

@@ -1,7 +1,7 @@
 // Writes bands one below the other, with their objects positioned as in the report.
 //
-// The page (CvxHTMLRenderer) writes the elements that enclose each band and each object. A band becomes higher if its
-// content needs it.
+// The page (CvxHTMLRenderer) writes the elements that enclose each band and each object. Nested reports, and texts that
+// grow, can make a band higher than designed.
 #pragma once
 
 #include "engine/web/html/renderer.h"

@@ -60,7 +60,7 @@ bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
     return isHarmless && texts <= maxTexts;
 }
 
-// Sorts the rows. Returns false if they can't be sorted by this text.
+// Sorts the rows. Returns false if they can't be sorted by this text, or if there are none.
 Expected<bool> sortRows(VX_INSTANCE& addressed, VX_INSTANCE& instance, const Text& order) {
     if (!onlyOrdersRows(addressed, order) || !sortBy(instance, order)) return false;
     const WindowHandle window = windowOf(addressed);

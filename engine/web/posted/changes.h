@@ -33,7 +33,7 @@ public:
     // a changed key when the page was made, and new rows that the page has sent since. `stored` has the rows that were
     // stored from this page: the page has no key for them, or only their old one.
     PostedChanges(VX_INSTANCE& instance, std::vector<KeylessRow> keyless, std::vector<StoredRow> stored);
-    ~PostedChanges();  // undoes all changes that were not kept
+    ~PostedChanges();  // undoes the changes that were not kept, if areRowsThere()
     PostedChanges(const PostedChanges&) = delete;
     PostedChanges& operator=(const PostedChanges&) = delete;
 
@@ -48,9 +48,9 @@ public:
     bool knows(int pageRow) const;           // whether `keyless` or `stored` contain this row
     bool isStoredAsSent(int pageRow) const;  // whether this new row was sent before, and must not be entered again
 
-    // Notes all values that the page requests, before any of them is entered. The database may no longer have the value
-    // that the page has shown. If it has the requested value instead, the value is taken for one that this page has
-    // stored, and the user is not warned of a change by another user.
+    // Notes all new values that the page requests for existing rows, before any of them is entered. The database may no
+    // longer have the value that the page has shown. If it has the requested value instead, the value is taken for one
+    // that this page has stored, and the user is not warned of a change by another user.
     void hear(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
     Status carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
 
@@ -78,9 +78,9 @@ public:
         bool wasNew;
     };
     std::vector<RowWithNewKey> rowsWithNewKeys() const;
-    // Undoes all changes. Returns the values of the user that had already been accepted, so that the next page can show
-    // them again. Values for rows that another user has changed are left out: the next page shows what that user
-    // stored, and must not overwrite it without notice.
+    // Undoes all changes if possible. Returns the values of the user that had already been accepted, so that the next
+    // page can show them again. Values for rows that another user has changed are left out: the next page shows what
+    // that user stored, and must not overwrite it without notice.
     RefusedValues giveUp();
 
 private:

@@ -67,8 +67,9 @@ struct CvxHTMLVXContext {
     int session = 0, sessionPage = 0;
 };
 
-// Returns the columns that an update compares, besides the key and a timestamp. For these columns a page contains the
-// values that the user has seen, so that nobody overwrites what another user has stored in the meantime.
+// Returns the columns that an update can compare, besides the key, a timestamp and large objects. For these columns a
+// page contains the values that the user has seen, so that nobody overwrites what another user has stored in the
+// meantime.
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
 // A value that the user has seen on a page. For a password it is a hash, whose type is text.
 struct SeenValue {

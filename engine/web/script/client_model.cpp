@@ -74,7 +74,7 @@ EditFacts factsOf(const AnyEditStyle& edit) {
         });
 }
 
-// Returns the objects that show a column or are computed from it, each once and in the order of the bands.
+// Returns the objects that depend on a column, each once and in the order of the bands.
 std::vector<VX_GOB*> objectsShowing(VX_INSTANCE& instance, int column) {
     std::unordered_set<const VX_GOB*> dependents;
     for (const Dependent& each : dependentsOf(instance, column)) dependents.insert(each.object);

@@ -9,8 +9,8 @@
 // the text is encrypted because it is a password, and 0 for all other values.
 //
 // ModifyRow contains the position of a modified row, counted from 0 (here 2), and up to three lists of values: the key
-// of the row, the new values, and the values in the database that an update compares. DeleteRow has only the first and
-// the last of these lists. posted/context.h describes the other parts.
+// of the row, the new values, and the values in the database that an update can compare. DeleteRow has only the first
+// and the last of these lists. posted/context.h describes the other parts.
 #include "engine/data/data.h"
 #include "engine/model/column_types.h"
 #include "engine/model/web_settings.h"
@@ -104,7 +104,7 @@ void ClientModel::WriteRowStates(Text16& out) const {
     }
     if (instance_.queryMode) return writeCriteria(out);
     for (const RowId row : rows.rows(RowBuffer::deleted)) {
-        if (rows.marks(row).isNew) continue;  // the row was never in the database
+        if (rows.marks(row).isNew) continue;  // normally the row is not in the database
         out += u"(DeleteRow ";
         WriteRowValues(out, row);
         writeValuesBefore(out, row);

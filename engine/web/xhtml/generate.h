@@ -14,8 +14,8 @@
 #include <optional>
 #include <string>
 
-// Return the page, and write its files. The text is empty if the report has nothing to show, or only objects without a
-// name. If a file can't be written, the last message of the report (`messageText`) says so.
+// Return the page, and write its files. The text is empty if XHTML pages can't show this kind of report, or if no
+// object has a name. If a file can't be written, the last message of the report (`messageText`) says so.
 std::u16string describeDataXHTML(VX_INSTANCE& instance);
 std::u16string describeDataXMLWeb(VX_INSTANCE& instance);
 
@@ -27,7 +27,7 @@ std::optional<XhtmlTemplate> makeTemplate(VX_INSTANCE& instance);
 
 // The page of a nested report, for one row of its parent
 struct NestedPage {
-    std::unique_ptr<CvxXML> document;  // null if the report has no bands or no object with a name
+    std::unique_ptr<CvxXML> document;  // null if the page can't show this kind of report, or if no object has a name
     int height = 0;                    // in the unit of length of the nested report's page
 };
 NestedPage vxGenerateNestedXHTML(VX_INSTANCE& child, CvxXHTMLGenArgs& args, SharedPage& parts);
