@@ -201,7 +201,7 @@ int run(const Wishes& wishes) {
 }
 
 // Reports an error in the terminal. If there is possibly no terminal, for example because the program was started by an
-// icon, also shows the error in a message box.
+// icon, usually also shows the error in a message box.
 void tell(const std::exception& problem, const std::vector<std::string>& words) {
     std::cerr << "orvex: " << problem.what() << "\n";
     const bool isSeen =

@@ -85,8 +85,9 @@ struct FoundAccessible {
     std::optional<AccessibleChild> child;  // empty for the report itself
 };
 // Returns the report and the child to which a handle belongs. Returns std::nullopt if the report, its window, the
-// object, the row or the radio button is gone. For a child of a nested report, call this only while an EnteredChild
-// (engine/data/nest.h) exists for that report. Otherwise the result is std::nullopt, too.
+// object, the row or the radio button is gone, or if the object has another name now. For a child of a nested report,
+// call this only while an EnteredChild (engine/data/nest.h) exists for that report. Otherwise the result is
+// std::nullopt, too.
 std::optional<FoundAccessible> findAccessible(AccessibleHandle handle);
 
 struct ReleasedAccessible {

@@ -3,8 +3,9 @@
 // source that belong to it.
 //
 // The source is a hidden report. A retrieve fills it, and then the cells of the crosstab are computed from it. In a
-// dynamic crosstab, the columns are also made again for the keys that the source contains now, and so are all objects.
-// The objects are copied from the definition of the crosstab. This definition is kept as another hidden report.
+// dynamic crosstab, the columns are also made again for the keys that the source contains now, and so are the objects
+// that the user sees. The objects are copied from the definition of the crosstab. This definition is kept as another
+// hidden report.
 #pragma once
 
 #include "engine/crosstab/page_order.h"

@@ -12,7 +12,7 @@ bool isRichText(const LargeBytes& content);
 struct TextDocument {
     Document text;
     bool isRich = true;
-    bool isWhole = true;                                // false if writing it would lose something
+    bool isWhole = true;                                // false if writing it could lose something
     bool hasMark = false, endsLinesWithReturn = false;  // for plain texts: a byte order mark, and \r\n
 };
 // Reads a text document. Returns std::nullopt if the content is empty or too long, or if it is not a text document. The

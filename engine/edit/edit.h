@@ -199,7 +199,7 @@ bool allowsTyping(VX_INSTANCE& instance);
 bool isListOpen(VX_INSTANCE& instance);
 void toggleList(VX_INSTANCE& instance);
 void closeList(VX_INSTANCE& instance);  // also closes the calendar of a date
-// Chooses an entry of the open list. Returns false if that is not possible.
+// Chooses an entry of the open list. Returns false if that is not possible, or if the value was refused.
 bool takeFromList(VX_INSTANCE& instance, int entry);
 // The report with the drop-down column that uses `list` for its choices. Null if `list` is not such a list.
 VX_INSTANCE* ownerOfList(VX_INSTANCE& list);
@@ -234,7 +234,7 @@ Status updateAndCommit(VX_INSTANCE& instance);
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);
 
 // Handles Alt with a letter: goes to the column or presses the button with this accelerator. Returns false if no column
-// or button has it.
+// or visible button has it. Columns do not count if there are no rows.
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
 // For programs: does the same as vxOnSysChar(), although the user has not pressed a key. If a column was found, the
 // report takes the focus. If a button was found, it only does so if no other report of the window has the focus.

@@ -156,8 +156,8 @@ Item itemIn(VX_INSTANCE& instance, int row) {
     return {line, -1};
 }
 
-// Makes the row of the document current, because commands such as "Delete" are meant for it from now on. Returns false
-// if the user has to stay in another row.
+// Makes the row of the document current, because commands such as "Delete" are meant for it from now on. Does nothing
+// if documents cannot be edited in place now. Returns false if the user has to stay in another row.
 bool goTo(VX_INSTANCE& instance, const TrackedRow& meant) {
     if (!canPlace(instance)) return true;
     ensureCurrentItem(instance);

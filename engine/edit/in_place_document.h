@@ -2,10 +2,10 @@
 // have one of our own.
 //
 // Opening a document makes its row current. The window moves with the object, and the content is stored in the row
-// whenever typed text is accepted. Before another item becomes current, the document is closed. If the document refuses
-// to be closed, the old item stays current. A button or a click beside the items usually leaves the document open. If
-// the program retrieves all rows again, the document stays open in the row with the same key. If there is none, what
-// was written is saved in a file, and the user is told where.
+// whenever typed text is accepted. Before another item becomes current, the document is usually closed. If the document
+// refuses to be closed, the old item stays current. A button or a click beside the items usually leaves the document
+// open. If the program retrieves all rows again, the document stays open in the row with the same key. If there is
+// none, what was written is saved in a file, and the user is told where.
 #pragma once
 
 #include "engine/documents/documents.h"

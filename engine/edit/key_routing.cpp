@@ -1,5 +1,5 @@
 // Decides which item a key is meant for. Users type ahead while the program sorts, saves, adds and deletes rows and the
-// view is scrolled. So a key goes to the item that the user saw when pressing it, or is discarded.
+// view is scrolled. So a key usually goes to the item that the user saw when pressing it, or is discarded.
 #include "engine/data/data.h"
 #include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"

@@ -15,7 +15,7 @@ public:
 
     virtual int count() const = 0;
     virtual Text shown(int entry) const = 0;
-    virtual Text stored(int entry) const = 0;  // null if the entry stands for null
+    virtual Text stored(int entry) const = 0;  // usually null if the entry stands for null
     // Finds the entry with this text. If the list is a report, several rows can have the same text. Then the row with
     // this stored value is preferred.
     virtual int find(std::u16string_view text, const Text& stored) const = 0;
@@ -28,7 +28,7 @@ public:
     virtual void show(int entry) = 0;  // scrolls it into view
     virtual int linesShown() const = 0;
 
-    virtual void fill() {}  // fills the list with the current choices
+    virtual void fill() {}  // fills a list of texts with the current choices
     // Retrieves more rows. Returns false if there are none, or if that failed.
     virtual bool bringMore(MoreRows) { return false; }
 

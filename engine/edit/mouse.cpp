@@ -253,9 +253,9 @@ void goToClicked(VX_INSTANCE& instance, Item item) {
     if (const int row = currentItem(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
 }
 
-// Accepts the typed text before another item becomes current. If the text is refused, the old item stays current and
-// gets the focus back, even from another report. Its text is not selected then, because the next keys were meant for
-// the clicked item and would replace it.
+// Accepts the typed text before another item becomes current. If the text is refused, the old item stays current. It
+// gets the focus back, even from another report, unless the program has set the focus meanwhile. Its text is not
+// selected then, because the next keys were meant for the clicked item and would replace it.
 bool leavesItem(VX_INSTANCE& instance) {
     const unsigned given = focusesFromProgram();
     if (acceptBeforeMove(instance)) return true;

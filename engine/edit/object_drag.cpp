@@ -29,7 +29,8 @@ Rect movedEdges(const Rect& box, const Margins& by) {
     return {box.left + by.left, box.top + by.top, box.right + by.right, box.bottom + by.bottom};
 }
 
-// Whether the object can have this box. It has to stay visible, so that the mouse can grab it again.
+// Whether the object can have this box. It cannot be moved or enlarged beyond the left or upper edge of the window,
+// where the mouse could not grab it again.
 bool mayBecome(const Rect& box, const Rect& before, bool isSized) {
     const int least = isSized ? 1 : 0;
     return box.width() >= least && box.height() >= least && (box.left >= 0 || box.left >= before.left) &&

@@ -1,4 +1,4 @@
-// The state that data entry keeps for each report. Only files in engine/edit include this header.
+// The state that data entry keeps for each report. Only engine/edit and tests include this header.
 //
 // Between two messages the current item is in one of four states:
 //
@@ -132,9 +132,9 @@ struct EditState : EditedItem {
 
     // What the user does. Clicks and key presses are steps, which inputStep() counts.
 
-    // The user is working in the current item. Becomes true when the user clicks an item or its row, or presses a key.
-    // Becomes false, for example, when another report of the same window gets the focus, or when the program removes
-    // the item.
+    // The user is working in the current item. Becomes true when the user clicks an item or its row, or presses a key,
+    // except in the list of a drop-down column. Becomes false, for example, when another report of the same window gets
+    // the focus, or when the program removes the item.
     bool isUserInItem = false;
     // When the user entered the item, or the program went to it with vxNavigate(). Reset to 0 by most keys that do not
     // edit its text.
@@ -142,7 +142,8 @@ struct EditState : EditedItem {
     // The user has clicked outside all items that can be edited, and has not gone to an item since.
     bool clickedBesideItems = false;
     bool hasFocus = false;  // The window of the report, or one within it, has the focus.
-    // The step (the click or key press) that moved the focus to another report of the window. 0 if there was none.
+    // The step (the click or key press) that moved the focus to another report of the window. 0 if there was none, and
+    // again after the user has come back.
     int leftReportInStep = 0;
     // The step that brought the user back from another report of the window, and selected the whole text of the current
     // item. If this step was a click, it must not move the caret.
@@ -153,7 +154,7 @@ struct EditState : EditedItem {
     bool isInRightPane = false;        // The item is being edited in the right pane of a split view.
     std::optional<int> paintedRowTop;  // The row's top when last painted or scrolled. No value if out of view.
     bool hasRowMoved = false;          // The row may have moved since it was last painted.
-    bool wasScrolledAway = false;      // The view was scrolled vertically since the user clicked into the item.
+    bool wasScrolledAway = false;      // The view was scrolled vertically since the user clicked an item or a row.
     struct Hot {
         const VX_GOB* object = nullptr;
         int row = -1, part = -1;
@@ -342,9 +343,9 @@ bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in
 bool keepsEnter(VX_INSTANCE& instance);    // whether Enter begins a new line and the program does not want the key
 bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
-// Scrolls a row into view, unless it is completely visible. Rows count from 0. Usually the view then begins with this
-// row. But if the row comes right after the last row that is completely visible, or right after the row `from`, the
-// view moves only as far as necessary.
+// Scrolls a row into view, unless it is completely visible, or taller than the view and already at its upper edge. Rows
+// count from 0. Usually the view then begins with this row. But if the row comes right after the last row that is
+// completely visible, or right after the row `from`, the view moves only as far as necessary.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
 // Scrolls within a row that is taller than the window, until `item` is visible, or at least its upper end.
@@ -458,7 +459,7 @@ struct PaperUnderPen {
     Point at;
 };
 std::optional<PaperUnderPen> paperUnderPen(VX_INSTANCE& instance, const Hit& hit, Point at);
-bool pressInk(VX_INSTANCE& instance, const PaperUnderPen& paper);  // false if the user cannot draw there
+bool pressInk(VX_INSTANCE& instance, const PaperUnderPen& paper);  // false if the user cannot draw there now
 bool pressCells(VX_INSTANCE& instance, Point at, int row);         // false if cells cannot be selected there
 void followGridDrag(VX_INSTANCE& instance, Point at);
 void endColumnDrag(VX_INSTANCE& instance, Point at);

@@ -115,8 +115,10 @@ void countAsNumber(VX_EXPR_NODE* node);
 // Whether the node compares a text column with a literal by <>.
 bool isColumnUnlikeText(const VX_EXPR_NODE& node);
 
-ResultType vxExprResultType(const VX_EXPR_NODE* node);   // `none` if there is no node
-ResultType vxExprResultType(const VX_ATTR_EXPR* value);  // the type of the values; for a list, of its first item
+ResultType vxExprResultType(const VX_EXPR_NODE* node);  // `none` if there is no node
+// Returns the type of the values; for a list, that of its first item. Returns `none` for some roots, such as
+// Root::whole.
+ResultType vxExprResultType(const VX_ATTR_EXPR* value);
 
 // Returns the size of a node in stored definitions, in bytes. `kind` is an ExprKind or a Root. `count` is the number of
 // operands, for kinds that can have any number of them.

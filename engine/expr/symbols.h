@@ -57,7 +57,7 @@ struct ExprState {
     ExprPropsDelegate* describe;
     ExprCrosstabDelegate* crosstab;
     ExprLayoutDelegate* pages;
-    ExprHostDelegate* hostFunctions;  // null if the program has not registered any
+    ExprHostDelegate* hostFunctions;  // null if none were registered when the report was created
 
     ExprState();
 };

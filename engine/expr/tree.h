@@ -22,9 +22,9 @@ void forEachNode(const VX_EXPR_NODE* tree, Visit&& visit) {
     visit(*tree);
     for (const ExprTree& operand : tree->operands) forEachNode(operand.get(), visit);
 }
-// Whether a condition is true for all nodes of an expression, and for those of the computed fields that it uses.
-// Returns false if a field does not exist, or if the fields are nested too deeply, for example because they use each
-// other in a circle.
+// Whether a condition is true for all nodes of an expression. A node that names a computed field is not tested itself,
+// but the nodes of the field's expression are. Returns false if a field does not exist, or if the fields are nested too
+// deeply, for example because they use each other in a circle.
 using NodeTest = std::function<bool(const VX_EXPR_NODE&)>;
 bool holdsWithFields(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, const NodeTest& holds, int depth = 0);
 std::vector<const VX_EXPR_NODE*> vxExprCollectColumnRefs(const Attr& value);

@@ -99,8 +99,8 @@ private:
         }
     }
 
-    // Visits the minor ticks between each two major ones. If the major ticks are the powers of ten, the minor ones are
-    // at 2, 3 and so on up to 9 times the lower of the two powers.
+    // Visits the minor ticks between each two major ones. Charts with horizontal bars have none. If the major ticks are
+    // the powers of ten, the minor ones are at 2, 3 and so on up to 9 times the lower of the two powers.
     template <class Use>
     void forEachMinorPlace(Use use) {
         const bool isDecade = axis_.scaleType == GraphScale::log10 && axis_.majorStep == 1;
@@ -199,7 +199,8 @@ private:
         }
     }
 
-    // Moves a label into the picture. The last label can be too long, because its tick is at the end of the plot.
+    // Moves a label of a horizontal axis into the picture. The last label can be too long, because its tick is at the
+    // end of the plot.
     void keepInside(CgrShownText& text) const {
         if (!lies_) return;
         const Rect box = grTextBox(text);

@@ -11,7 +11,7 @@
 
 // Values
 GraphData grValueKind(const Value& value);            // none for null
-int grCompareValues(const Value& a, const Value& b);  // -1, 0 or 1; also -1 for values of different types
+int grCompareValues(const Value& a, const Value& b);  // -1, 0 or 1; usually -1 for values of different types
 std::optional<double> grNumberOf(const Value& value);
 bool grIsUndefined(const Value& value);  // true for a number that is not finite, such as 0/0
 constexpr double grFarthest = 1e301;     // sums of larger numbers could become infinite
@@ -32,7 +32,8 @@ int grFindSeries(const CgrGraph& graph, std::u16string_view name);  // -1 when t
 // Returns the number of the new series, or of the existing one with this name; -1 if refused.
 int grAddSeries(CgrGraph& graph, const Text& name, int position);
 int grRemoveSeries(CgrGraph& graph, int number);  // -1 if there is no such series
-void grRecolorSeries(CgrGraph& graph);            // gives each series the default style of its position
+// Gives each series the default colours, line and symbol of its position.
+void grRecolorSeries(CgrGraph& graph);
 void grApplySeriesTypeDefaults(const CgrGraph& graph, CgrSeries& series, int position);
 // Returns false if this type of chart has no overlays.
 bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, bool isOverlay);
@@ -85,12 +86,12 @@ struct NumberRange {
 };
 NumberRange grStackedRange(const CgrGraph& graph);
 
-// Data types of the axes. If an axis gets another type, the items of the chart are deleted. But if
-// grChangeAxisDataType() adds a time to dates, the items are kept, and the time is midnight. The functions that return
-// a bool return false if the chart does not accept the type. grTakesDataType() and grChangeAxisDataType() also return
-// false if the type of the axis must not change (CgrGraph::typesMayChange).
+// Data types of the axes. If one of these functions gives an axis another type, the items of the chart are deleted. But
+// if grChangeAxisDataType() adds a time to dates, the items are kept, and the time is midnight. The functions that
+// return a bool return false if the chart does not accept the type. grTakesDataType() and grChangeAxisDataType() also
+// return false if the type of the axis must not change (CgrGraph::typesMayChange).
 bool grAcceptsDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
-// Whether the axis has this type, or can change to it.
+// Whether the axis accepts values of this type now, or after a change of its own type.
 bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
 bool grChangeAxisDataType(CgrGraph& graph, GraphAxis axis, GraphData type);
 void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, GraphData type);  // GraphData::none for the default of the axis

@@ -209,7 +209,8 @@ int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const T
 int BGR_InsertItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers);
 int BGR_SetItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers);
 // BGR_InsertItemObData() and BGR_SetItemObData() take one value, or an x and a value. The x is a category, unless the
-// chart is a scatter chart. They return the position, or 0 if one of the values is null.
+// chart is a scatter chart. They return the position. If one of the values is null, they return 0, or -1 if `position`
+// is 0.
 int BGR_InsertItemObData(CgrGraph& graph, int series, int position, std::span<const Value> values);
 int BGR_SetItemObData(CgrGraph& graph, int series, int position, std::span<const Value> values);
 int BGR_SetItemNull(CgrGraph& graph, int series, int item);

@@ -32,7 +32,8 @@ int grLineWidth(const DeviceContext& device, int width);
 
 // What a click on a shape returns: the element that the user means, and the one that has drawn the shape. For an entry
 // of the legend, these are the series (in a pie, the category) and the legend. `series` and `item` are numbers, counted
-// from 1. They are 0 if the shape does not belong to a series or an item. For the line of a series, `item` is -1.
+// from 1. They are 0 if the shape does not belong to a series or an item. For the line of a series, `item` is -1. For
+// the label of a tick, `item` is the number of the tick.
 struct CgrPainter {
     GraphElement clicked = GraphElement::graph, painter = GraphElement::graph;
     int series = 0, item = 0;

@@ -128,7 +128,8 @@ public:
     int end() const { return x_; }  // where the gap to the right of the last column ends
 
 private:
-    // Begins a new page if the column does not fit on this one. So only columns that are wider than a page are cut off.
+    // Begins a new page if the column does not fit on this one. So usually only columns that are wider than a page are
+    // cut off.
     void startPageFor(int width) {
         if (pageWidth_ < 1) return;
         const double x = left_ + x_, page = std::floor(x / pageWidth_), start = std::ceil(page * pageWidth_) + gap;

@@ -39,7 +39,7 @@ void vxReorderGridColumns(VX_INSTANCE& instance);  // after columns got other po
 void gridFirstLayout(VX_INSTANCE& instance);       // a step of vxBuildGridColumns()
 // Call this after columns got other widths, or after the medium changed, for example from the screen to a printer.
 void vxGridLayoutColumns(VX_INSTANCE& instance);
-// Whether the object is a column whose visibility has changed since the grid was built.
+// Whether the object is a column whose visibility has changed since the grid was last built or reordered.
 bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object);
 void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object);  // call before it is destroyed
 // Call before a column is removed. Its titles and totals are hidden until another column takes its place.

@@ -17,8 +17,8 @@ DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUM
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column);
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
-// The text with which editing begins. For check boxes and radio buttons, this is the stored text from their code table
-// (CodeTable::Entry::stored), if the table contains the value. For null, the text is empty.
+// The text with which editing usually begins. For check boxes and radio buttons, this is the stored text from their
+// code table (CodeTable::Entry::stored), if the table contains the value. For null, the text is empty.
 Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
 // The text of an item for other applications, such as spreadsheets. They read its dates correctly in every region,

@@ -16,7 +16,8 @@ struct TypedAs {
 };
 
 // Reads a value for a column. Returns std::nullopt if the column cannot have it, for example because there is no such
-// day, or because the text is too long. An empty text is null, except in text columns.
+// day, or because the text is too long. For whole numbers in NumberForm::exchanged, also returns std::nullopt if the
+// text could mean two numbers. An empty text is null, except in text columns.
 std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DESC& column, TypedAs typed = {});
 
 // The usual text of a value. If a date or time would be read from this text as another one, for example as a year in

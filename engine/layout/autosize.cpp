@@ -19,7 +19,7 @@ namespace {
 
 // How an object shows its text.
 struct ShownText {
-    const VX_FONT_ATTRS* font = nullptr;  // null if the object has no text
+    const VX_FONT_ATTRS* font = nullptr;  // null if it is not a column, a computed field or a text
     const Attr* alignment = nullptr;
     unsigned format = textWordBreak | textNoMnemonics;
 };
@@ -119,7 +119,7 @@ int heightOfBlank(VX_INSTANCE& instance, const VX_GOB& object) {
 bool isConstant(const Attr& value) { return !value || !value->tree; }
 
 // Whether the font and the alignment of an object's text, and the designed size of the object, are the same in all
-// rows. Returns false for objects without a text.
+// rows. Returns false for an object that is not a column, a computed field or a text.
 bool hasConstantRoom(const VX_GOB& object) {
     const ShownText shown = shownTextOf(object);
     return shown.font && isSameForAllRows(*shown.font) && isConstant(object.width) && isConstant(object.height) &&

@@ -18,8 +18,8 @@ int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text);
 int widthOfText(VX_INSTANCE& instance, const VX_GOB& object, std::u16string_view text);
 // Whether a box is high enough for at least half of a second line. Otherwise its text is drawn in one line.
 constexpr bool hasRoomForSecondLine(int room, int lineHeight) { return room >= lineHeight + lineHeight / 2; }
-// Returns the width of the text that an object shows. An object keeps its designed width if it cannot show a text, if
-// its text is not aligned to the left, or if it is a check box or has radio buttons.
+// Returns the width of the text that an object shows. An object keeps its designed width if it is not a column, a
+// computed field or a text, if its text is not aligned to the left, or if it is a check box or has radio buttons.
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 // What decides how a text is broken into lines.

@@ -22,8 +22,8 @@ bool lookInView(VX_INSTANCE& instance, Point point, const std::function<void(VX_
 
 // Returns the row at a point, or the first one if several rows are side by side there. For a point in a group band,
 // returns the row to which the band belongs. For a point above the rows, returns the first row in view, and for any
-// other point outside them the last one. Returns -1 if there are no rows, or if the report has labels and none is at
-// the point.
+// other point outside them a row of the last line. Returns -1 if there are no rows, or if the report has labels and
+// none is at the point.
 int vxRowFromPoint(VX_INSTANCE& instance, Point point);
 
 // The row at a point, and the object that shows a value of it: a column, a document or a drawing.

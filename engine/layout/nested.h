@@ -54,7 +54,7 @@ public:
     ChildInView(const ChildInView&) = delete;
     ChildInView& operator=(const ChildInView&) = delete;
 
-    // False if there is no child, or none of it is on this page.
+    // False if there is no child, if it has no rows, or if none of it is on this page.
     explicit operator bool() const { return !area_.empty(); }
     VX_INSTANCE& operator*() const;
     const Rect& area() const { return area_; }  // covered by the child, in pixels of the window or page

@@ -94,7 +94,8 @@ private:
 Margins vxBorderInsets(const VX_INSTANCE& instance, int border);
 int widestBorder(const VX_INSTANCE& instance);  // the largest space that any border takes at the left or right
 Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object);
-// Enlarges `area`, which an object covers, by the border of the object. The border can cover other objects, too.
+// Enlarges `area`, which an object covers, by the border of the object. The border can cover other objects, too. The
+// borders raised3D and lowered3D do not count.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);
 
 // Stores a number as the length of an object in its definition, in units of the report. If the length had an

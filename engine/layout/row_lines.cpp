@@ -484,8 +484,8 @@ RowLines::Place RowLines::afterPrintedPages() const {
             .pageInGroup = last.pageInGroup + printed_.pages - last.page};
 }
 
-// Lays out the lines of these rows, and later lines that move because of them. Stops after as many lines as RowLines
-// lays out at once (Measures::atOnce).
+// Lays out the lines of these rows, and later lines that move because of them. Stops after at least as many lines as
+// RowLines lays out at once (Measures::atOnce).
 //
 // Begins one line before the first change, because a line depends on the row after it: groups end or continue there,
 // and the last line also depends on the summary. After the last change, stops at the first line that is the same as

@@ -36,13 +36,13 @@ public:
         bool fixedBandsFit = true;
         bool hasPages = false;
         bool areSomePrinted = false;  // see keepPrintedPages()
-        bool showsPartOfRow = false;  // the window has no space for a whole row
+        bool showsPartOfRow = false;  // all rows have the same height, and the window has no space for a whole one
         bool rowsAreEqual = true;
         bool childrenFlow = false;                  // nested reports continue on further pages
         bool childrenAreMeasured = false;           // a nested report may have to be retrieved to find its height
         std::optional<NearRows> read = NearRows();  // the rows on whose values the height of a row depends
-        // How many lines to lay out in one step. 0 if no layout is needed, because positions follow from the height
-        // that all rows have (areComputed()).
+        // At least how many lines to lay out in one step. 0 if no layout is needed, because positions follow from the
+        // height that all rows have (areComputed()).
         int atOnce = 0;
         // For each group: the height of its band together with those of all groups within it.
         std::vector<int> headers, trailers;

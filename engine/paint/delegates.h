@@ -25,7 +25,8 @@ struct PaintEditDelegate {
     // Draws the frame of the current item on top of the rows.
     virtual void drawFocus(VX_INSTANCE&, DeviceContext&, Pane) {}
 
-    // Called between the objects of a print job. Returns false if the job was cancelled.
+    // Called between the objects of a print job. Returns false if the job was cancelled. For a nested report, always
+    // returns true.
     virtual bool mayGoOn(VX_INSTANCE&) { return true; }
 };
 void setPaintDelegate(VX_INSTANCE& instance, PaintEditDelegate& edit);

@@ -45,7 +45,7 @@ DisplayText shownBy(VX_PAINT_CONTEXT& context, const VX_GOB_COMPUTE& field) {
 }
 
 // What drawText() needs to know for breaking a text into lines. In the preview, lines break as on the printer, and are
-// drawn smaller.
+// drawn at the scale of the preview.
 LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const PreparedFont& font, const Rect& area) {
     const bool isHigh = (look.format & textExternalLeading) != 0;
     const auto lineHeight = [&](const FontMetrics& metrics) { return isHigh ? metrics.lineHeight() : metrics.height; };

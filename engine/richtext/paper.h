@@ -1,4 +1,4 @@
-// The paper of rich text reports. Lines always break as they do on paper, wherever the text is shown.
+// The paper of rich text reports. Lines usually break as they do on paper, wherever the text is shown.
 #pragma once
 
 #include "engine/model/rich_text.h"
@@ -13,7 +13,8 @@ DocumentPaper paperOf(VX_INSTANCE& instance);  // for the printer in the setting
 
 DocumentFormat formatOnPaper(VX_INSTANCE& instance, const DocumentPaper& paper);
 
-// The printed documents of all rows. Each begins on a new sheet. Without rows there is one document with empty fields.
+// The printed documents of all rows. Each begins on a new sheet. Without rows there is one document, in which the
+// fields for columns are empty.
 class PrintedDocuments final : public RichTextView::PrintedPages, private DocumentFields {
 public:
     using LookOfField = std::function<FieldLook(std::u16string_view field, int row, PageNumber page)>;

@@ -146,7 +146,7 @@ void ReportDocument::readSettings() {
 }
 
 // Updates the document. Typed text stays in its field. The document shows the current row, and typed text always
-// belongs to this row, because it is accepted before another row becomes current.
+// belongs to this row, because it is accepted or discarded before another row becomes current.
 void ReportDocument::bringUpToDate() {
     if (!editor_) return;
     if (isAsking_) return viewChanged(instance_);

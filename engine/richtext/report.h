@@ -42,8 +42,8 @@ public:
     void selectInField(int start, int end) override;
     Pointed pointedAt(Point client) override;
 
-    // Whether a field is being evaluated. Its expressions may call the program, which may do anything. Until it
-    // returns, the document must not be laid out again or painted.
+    // Whether a field is being evaluated to show it in the document, not to print it. Its expressions may call the
+    // program, which may do anything. Until it returns, the document must not be laid out again or painted.
     bool isAsking() const { return isAsking_; }
     void paintLater() { isPaintedLater_ = true; }
 

@@ -7,7 +7,7 @@
 //     report.h   the document in a window, where the user fills in the fields and changes the text
 //
 // Documents and their editor are in platform/richtext. A document is as wide in the window as on paper, so its lines
-// break at the same places. The current item is the field in which the user types.
+// usually break at the same places. The current item is the field in which the user types.
 #pragma once
 
 #include "engine/model/instance.h"

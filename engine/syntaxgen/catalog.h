@@ -52,7 +52,7 @@ private:
 
     Database& database_;
     const Presentation& wanted_;
-    std::u16string select_;  // the select that reads the catalog; empty if the database has none
+    std::u16string select_;  // the select that reads the catalog; empty if there is none, or if reading it has failed
     bool hasFonts_ = false;
     std::unordered_map<std::u16string, Entries> tables_;
     std::unordered_map<std::u16string, std::vector<Text>> keys_;

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int normal = 400, bold = 700;
-constexpr int longestLimit = 32000;      // how many characters the user can type into a column at most
+constexpr int longestLimit = 32000;      // the highest limit for what the user types; longer columns have no limit
 constexpr std::size_t longestName = 40;  // of an object
 
 FontDescription descriptionOf(const GeneratedFont& font, const Ruler& ruler) {

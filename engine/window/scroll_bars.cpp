@@ -138,7 +138,7 @@ private:
         // rounded down to whole rows.
         if (total <= rows_.seenHeight()) return;
         const int last = rows_.lineOf(rows_.rowCount() - 1).blockTop();
-        if (total - last >= page)  // the last row alone needs more than a page
+        if (total - last >= page)  // the last row, with the bands around it, needs a whole page or more
             limits.down = total - page;
         else if (!instance_.groups.empty())
             limits.down = (total + page - 1) / page * page - page;

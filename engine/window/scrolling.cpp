@@ -39,6 +39,7 @@ int landingAt(RowGeometry& rows, int y) {
 }
 
 // The scroll position at which this many pixels of the row are above the view. With pages, rounded down to whole pages.
+// If the row is not that high, the position of its top.
 int placeWithin(RowGeometry& rows, int row, int above) {
     const RowLine line = rows.lineOf(row);
     if (rows.hasPages()) above -= above % std::max(1, rows.pageHeight());
@@ -101,8 +102,8 @@ int targetOnScreen(VX_INSTANCE& instance, ScrollTo where, int position) {
     return y;
 }
 
-// Whether something in the window does not move with the rows. If so, the window can't be scrolled by moving the pixels
-// that are already painted, so it has to be painted again.
+// Whether something in front of the rows or behind them does not move with them. If so, the window can't be scrolled by
+// moving the pixels that are already painted, so it has to be painted again.
 bool somethingStandsStill(VX_INSTANCE& instance) {
     bool found = false;
     forEachObject(instance, [&](const VX_GOB& object) {
@@ -161,7 +162,8 @@ void tellScrolled(VX_INSTANCE& instance, VX_EVENT event, int units, int pane) {
 }
 
 // Scrolls to a row that is not laid out yet, without laying out the rows in between. The view begins at the top of the
-// row, or at `place` if that is further down. Returns false if the row is laid out already, or does not exist.
+// row, or at `place` if that is further down. Returns false if the row is laid out already, if it does not exist, or if
+// it can't be laid out without the rows above it, for example in a report with groups.
 bool jump(VX_INSTANCE& instance, int row, int place) {
     RowGeometry& rows = geometryOf(instance);
     if (rows.isLaidOut(row)) return false;

@@ -1,4 +1,4 @@
-// The state of the window of a report, and functions that only this folder uses.
+// The state of the window of a report, and functions that only this folder and tests use.
 #pragma once
 
 #include "engine/layout/bands.h"

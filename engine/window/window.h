@@ -68,8 +68,10 @@ void vxUpdateScrollBars(VX_INSTANCE& instance);
 struct ScrollLimits {
     int down = 0, left = 0, right = 0;  // `left` and `right` are for the two panes
     int lineDown = 1, lineAcross = 10;
-    bool withinRow = false;  // the window is not as high as a row, and scrolls only within the current one
-    bool isLikely = false;   // `down` is estimated, because some rows are not laid out yet
+    // All rows have the same height, and the window has no space for a whole one. So the window scrolls only within the
+    // current row.
+    bool withinRow = false;
+    bool isLikely = false;  // `down` is estimated, because some rows are not laid out yet
 };
 const ScrollLimits& scrollLimits(VX_INSTANCE& instance);
 
@@ -81,7 +83,8 @@ void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // `p
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false, int position = 0);
 
 // Scrolls to a row that is not laid out yet, without laying out the rows in between. Returns false and does not scroll
-// if the row is laid out already, or if it does not exist.
+// if the row is laid out already, if it does not exist, or if it can't be laid out without the rows above it, for
+// example in a report with groups.
 bool jumpToRow(VX_INSTANCE& instance, int row);
 
 // Scrolls to `position`, which the program has assigned to an attribute of the report. In the preview, `position`

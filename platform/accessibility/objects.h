@@ -56,6 +56,6 @@ BusObjects& busObjects();
 void startBusObjects(AccessibleTree& tree);
 
 const AccessibleObject& objectBehind(AtkObject* object);
-bool hasEntries(const AccessibleInfo& spoken);  // whether the object has entries to choose from
+bool hasEntries(const AccessibleInfo& spoken);  // whether the object is a list, has a list, or consists of tabs
 // The top-level window that contains the object; null for the program.
 AtkObject* windowAround(AtkObject* object);

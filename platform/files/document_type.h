@@ -14,5 +14,5 @@ struct DocumentType {
 DocumentType documentTypeOf(std::span<const std::byte> bytes);  // the first 64 kilobytes of a file are enough
 
 // Whether opening such a file could run it. This is so for programs, installers, and files that start them. It is also
-// so for scripts, because some desktops run them.
+// so for most scripts, because some desktops run them.
 bool canBeRun(const DocumentType& type);

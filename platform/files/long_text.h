@@ -1,5 +1,5 @@
-// A text of any length that is written from beginning to end, and then read in the same order. Most of it is in a
-// temporary file, so it needs little memory.
+// A text of any length that is written from beginning to end, and then read in the same order. Most of a long text is
+// in a temporary file, so it needs little memory.
 #pragma once
 
 #include "platform/files/temporary_file.h"

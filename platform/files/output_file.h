@@ -24,7 +24,7 @@ public:
     // "NAME 2.pdf", and so on.
     static std::unique_ptr<OutputFile> create(const std::string& name, const std::string& ending);
 
-    ~OutputFile();  // removes the file if finish() was not called
+    ~OutputFile();  // removes the unfinished file if finish() was not called
     bool write(std::span<const std::byte> bytes);
     bool finish();
 

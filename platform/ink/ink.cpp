@@ -57,7 +57,8 @@ bool isMet(const InkStroke& stroke, InkPoint at, float size) {
     return false;
 }
 
-// Returns the points of a stroke, with more of them in between, so that an eraser can't pass between two of them.
+// Returns the points of a stroke, with more of them in between, so that an eraser usually can't pass between two of
+// them.
 std::vector<InkPoint> finePoints(const InkStroke& stroke, float step) {
     constexpr float maxSteps = 1000;
     std::vector<InkPoint> fine;

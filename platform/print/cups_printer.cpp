@@ -101,7 +101,8 @@ public:
         return withoutEdges;
     }
 
-    // Whether the printer supports a paper that it does not list, for example because it cuts the paper from a roll.
+    // Whether the printer supports this paper. It may do so without listing the paper, for example because it cuts the
+    // paper from a roll.
     bool cuts(const std::string& paper) const {
         return driver_ && cupsCheckDestSupported(CUPS_HTTP_DEFAULT, printer_, driver_, "media", paper.c_str()) != 0;
     }
@@ -116,8 +117,8 @@ private:
     cups_dinfo_t* driver_ = nullptr;
 };
 
-// Returns the print service's name for a sheet of this size. Labels can be wider than high. All other sheets are in the
-// printer in portrait orientation, and the printer turns the pages.
+// Returns the print service's name for a sheet of this size. Labels can be wider than high. Other sheets are usually in
+// the printer in portrait orientation, and the printer turns the pages.
 std::string nameOfPaper(const Destination& printer, Size sheet) {
     constexpr int hundredths = 10;
     const int width = sheet.width * hundredths, length = sheet.height * hundredths;

@@ -83,7 +83,7 @@ public:
     std::function<bool()> mayGoOn;
 };
 
-// All printers of the machine.
+// The printers of the machine, or those of a test.
 class PrintSystem {
 public:
     virtual ~PrintSystem() = default;

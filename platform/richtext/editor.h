@@ -62,7 +62,7 @@ public:
     DocumentEditor(const DocumentEditor&) = delete;
     DocumentEditor& operator=(const DocumentEditor&) = delete;
 
-    // Handles a message of the window. Returns std::nullopt if the editor does not use the message.
+    // Handles a message of the window. Returns std::nullopt if the window still has to handle the message.
     std::optional<std::intptr_t> handle(unsigned message, std::uintptr_t word, std::intptr_t value);
 
     // What is shown. The user cannot undo setText().
@@ -110,7 +110,7 @@ public:
     void insertField(std::u16string_view name);
     void changeCharacterStyle(const std::function<void(CharacterStyle&)>& change);
     void changeParagraphs(const std::function<void(ParagraphStyle&)>& change);
-    CharacterStyle letters() const;  // the character style at the caret
+    CharacterStyle letters() const;  // the character style at the caret, or of the first selected character
     const ParagraphStyle& paragraph() const;
     void goToPart(DocumentPart part);
     DocumentPart part() const;  // the part that the user is editing

@@ -12,8 +12,8 @@
 
 class ApplicationServer {
 public:
-    // `absent`: the server is not installed, or the program does not run in it. `incomplete`: a function of the server
-    // is missing.
+    // `absent`: the server is not installed, or the program does not run in it. `incomplete`: a function for sending
+    // rows is missing.
     enum class State : std::uint8_t { absent, incomplete, ready };
 
     struct Column {

@@ -19,7 +19,8 @@ std::u16string_view withoutBlanks(std::u16string_view text) {
     return first == text.npos ? std::u16string_view() : text.substr(first, text.find_last_not_of(u" \t\r") + 1 - first);
 }
 
-// Joins section and key with a line feed, which can't occur in either of them. So different pairs have different names.
+// Joins section and key with a line feed, which neither of them can contain in a file. So only pairs that differ by
+// case have the same name.
 std::u16string nameOf(std::u16string_view section, std::u16string_view key) {
     std::u16string name(section);
     name += u'\n';

@@ -25,10 +25,10 @@ struct RegionalSettings {
     bool operator==(const RegionalSettings&) const = default;
 };
 
-// Returns the current formats. The object never changes, and is valid until the program ends. If the formats change,
-// the next call returns another one.
+// Returns the current formats. The object never changes, and is valid until the program ends. If the formats change, a
+// later call returns another one.
 const RegionalSettings& regionalSettings();
 
-// Display formats for money, with "." and "," whatever the separators are: $#,##0.00 and ($#,##0.00).
+// Display formats for money, for example $#,##0.00 and ($#,##0.00). They have "." and "," whatever the separators are.
 std::u16string positiveCurrencyFormat(const RegionalSettings& region);
 std::u16string negativeCurrencyFormat(const RegionalSettings& region);

@@ -23,7 +23,8 @@ std::string ownSettingsFolder() {
 namespace {
 
 constexpr std::size_t longestProfileText = 255;
-constexpr std::size_t maxProfiles = 16;  // at most this many settings files of the program are kept in memory
+// How many profiles are kept in memory. A profile contains all settings files of one name.
+constexpr std::size_t maxProfiles = 16;
 
 std::string programFolder() {
     char path[4096];
@@ -49,7 +50,8 @@ std::vector<std::string> profileFiles(const std::string& name) {
 }
 
 // Says when to check settings files for changes. Some settings are read very often, for example for each date that is
-// converted from text, and checking the files each time would be slow. So isDue() returns true at most once a second.
+// converted from text, and checking the files each time would be slow. So isDue() returns true at most once in each
+// second of the clock.
 class Watch {
 public:
     bool isDue() {

@@ -33,7 +33,8 @@ int wholeNumberIn(std::u16string_view text);
 IniFiles profileNow(std::u16string_view file);  // reads the whole file as it is now
 int profileNumber(std::u16string_view file, std::u16string_view section, std::u16string_view key, int fallback);
 
-std::string ownSettingsFolder();  // the user's folder for settings of Orvex; empty if there is none
+// Returns the user's folder for settings of Orvex, which may not exist yet. Empty if the environment names none.
+std::string ownSettingsFolder();
 
 std::optional<std::string> environmentVariable(const char* name);
 

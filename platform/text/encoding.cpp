@@ -262,7 +262,7 @@ struct TextFile::State {
     std::string held;  // bytes that were read, but not converted yet
     bool isStart = true;
     bool complete = true;
-    Converter converter;  // null while the encoding is unknown, because all bytes so far were ASCII
+    Converter converter;  // null while the encoding is unknown; all bytes that were converted so far were ASCII
 
     void decideAtStart(std::string_view& bytes) {
         for (const Mark& mark : marks) {

@@ -35,7 +35,7 @@ enum class TokenKind : std::uint8_t {
     integer,
     real,
     string,
-    unclosedString,  // an opening quote without a closing one, and all text after it; always a syntax error
+    unclosedString,  // an opening quote without a closing one, and all text after it; usually a syntax error
     columnNumber,
     date,
     time,

@@ -22,7 +22,7 @@ public:
     Text(std::u16string_view characters);
     Text(const char16_t* characters) : Text(characters ? Text(std::u16string_view(characters)) : Text()) {}
 
-    // Allocates the text in a pool, for texts that are freed together.
+    // Allocates the text in a pool if possible, for texts that are freed together.
     Text(std::u16string_view characters, MemoryPool& pool);
 
     Text(const Text& other) noexcept : block_(other.block_) {

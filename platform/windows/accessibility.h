@@ -78,8 +78,8 @@ struct RawKeyEvent {
     std::string text;  // the character that the key types, or the name of the key
 };
 
-// The objects that screen readers see. All functions accept objects that no longer exist, and return an empty value for
-// them.
+// The objects that screen readers see. All functions accept objects that no longer exist, and usually return an empty
+// value for them.
 //
 // An object can be a window, or something that a window paints, such as a field of a report. AccessibleObject::part
 // says which of the painted objects it is. If a function returns such an object, its `part` refers to the same object
@@ -116,8 +116,8 @@ public:
     virtual void begin() = 0;  // called when the module for screen readers has been loaded
 };
 void exposePaintedParts(AccessibleParts& parts);
-// Reports that a part has changed its state, such as checked or not. Also calls AccessibleTree::letGo() for the part,
-// so the caller must not do that.
+// Reports that a part was checked or unchecked. Also calls AccessibleTree::letGo() for the part, so the caller must not
+// do that.
 void notifyStateChanged(const AccessibleObject& part);
 void startAccessibility();
 
@@ -126,7 +126,7 @@ void startAccessibility();
 void setAccessibleName(std::uintptr_t control, std::u16string_view name);
 void announce(const std::u16string& text);  // reads a text aloud, for changes that are not where the focus is
 
-// Answers the waiting requests of screen readers, and then waits for the next one, but no longer than `milliseconds`.
+// Answers the waiting requests of screen readers. May then wait for the next one, but no longer than `milliseconds`.
 // The message loop calls this function. Returns how long the loop may wait for the display afterwards.
 int answerScreenReaders(int milliseconds);
 void updateScreenReaders();                          // reports changes that were not reported yet

@@ -105,7 +105,8 @@ inline void notifyParent(WindowHandle control, int notice) {
 // Sets the colours that the parent chooses, or the usual ones, and fills the background of the control.
 void prepareControl(WindowHandle control, DeviceContext& device, unsigned colorMessage, int background);
 
-// The group of a control in a dialog. It begins with a control that has styleGroup, and ends before the next one.
+// The group of a control in a dialog. It begins with a control that has styleGroup, or with the first control of the
+// dialog, and ends before the next control with styleGroup.
 std::vector<WindowHandle> groupOf(WindowHandle control);
 
 // Draws an entry as its list shows it, in the colours of the device.
@@ -117,7 +118,7 @@ Rect placeOfList(const Rect& field, Size size);
 Rect movedOnto(const Rect& screen, const Rect& area);
 
 // Returns the area for the text of an edit. If the edit has a frame, the text keeps some distance from the frame. An
-// edit without a frame covers a text that its parent has drawn, so both texts must be in the same position.
+// edit without a frame may cover a text that its parent has drawn, so both texts must be in the same position.
 Rect textRoom(WindowHandle edit, const FontHandle& font, bool hasLines);
 
 // The next position of the caret, or the previous one if `by` is negative. It is never between a letter and its accent.
@@ -129,7 +130,7 @@ bool erasesWord(int by);
 int endOfDeletion(std::u16string_view text, int from, int by);
 int wordBoundaryBeside(std::u16string_view text, int from, int by);
 
-// The caret of the control with the focus. It blinks by itself. Each control calls drawCaret() when it is painted. This
+// The caret of the control with the focus. It blinks by itself. The control calls drawCaret() when it is painted. This
 // also draws the unfinished text of an input method. After restartCaret(), the next painting shows the caret.
 void restartCaret();
 void drawCaret(WindowHandle window, DeviceContext& device, const Rect& area);

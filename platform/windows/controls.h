@@ -1,9 +1,9 @@
 // The standard controls: classes "edit", "kredit100" (an edit with a mask), "static", "button" and "scrollbar". Lists
 // are in lists.h.
 //
-// A control notifies its parent with messageCommand. The message has the id of the control and a notice, such as those
-// below. The control may no longer exist afterwards. Before most controls are painted, their parent can set their
-// colours (messageEditColors and the messages after it).
+// Except scroll bars, controls notify their parent with messageCommand. The message has the id of the control and a
+// notice, such as those below. The control may no longer exist afterwards. Before most controls are painted, their
+// parent can set their colours (messageEditColors and the messages after it).
 #pragma once
 
 #include "platform/values/edit_mask.h"

@@ -41,14 +41,14 @@ class Dialog {
 public:
     using Procedure = std::function<bool(Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value)>;
 
-    // Shows a modal dialog, and disables the owner until the procedure calls end(). Returns the value that end() was
-    // called with, or answerCancel if the dialog was destroyed.
+    // Shows a modal dialog, and disables the owner until the dialog ends. Returns the value that end() was called with,
+    // or answerCancel if it was not called.
     static int run(const DialogTemplate& form, WindowHandle owner, Procedure procedure);
 
     // Shows a modeless dialog. It closes when this object is destroyed.
     Dialog(const DialogTemplate& form, WindowHandle owner, Procedure procedure);
-    // Makes a page inside another window. It is hidden at first. Tab and the other keys of dialogs treat its controls
-    // as if they belonged to the other window.
+    // Makes a page inside another window. It is hidden at first. If the other window is a dialog, Tab and the other
+    // keys of dialogs treat the controls of the page as if they belonged to that dialog.
     Dialog(const DialogTemplate& form, WindowHandle parent, Point at, Procedure procedure);
     ~Dialog();
     Dialog(const Dialog&) = delete;

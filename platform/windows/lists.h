@@ -71,7 +71,8 @@ public:
     // all entries that begin with it.
     using Choose = std::function<bool(std::u16string_view word, bool isAgain)>;
     void type(char16_t character, const Choose& choose);
-    bool takes(char16_t character) const;  // whether type() uses the character; it ignores a space after a pause
+    // Whether to pass the character to type(); false, for example, for a space after a pause.
+    bool takes(char16_t character) const;
 
 private:
     struct Word {

@@ -18,7 +18,7 @@ enum WindowMessage : unsigned {
     messageGetTextLength = 14,
     messagePaint = 15,
     messageClose = 16,
-    messageMayEnd = 17,  // the desktop asks whether it may end the program: 0 for no
+    messageMayEnd = 17,  // asks whether the program may end: 0 for no
     messageQuit = 18,
     messageEraseBackground = 20,
     messageShow = 24,

@@ -46,7 +46,7 @@ struct Queue {
     std::deque<Input> input;
     std::vector<Busy> busy;
     int steps = 0, answered = 0;   // numbers of the newest key or click, and of the one being handled
-    bool hasUnpaintedKey = false;  // a key was handled since the message loop last painted
+    bool hasUnpaintedKey = false;  // a key was handled since the windows were last painted
     // If the last click has to wait because a window is busy, this is that window, and later keys are for it, too.
     // Otherwise 0.
     WindowHandle clicked = 0;

@@ -36,8 +36,8 @@ std::string allowed(std::u16string_view text) {
     return toUtf8(replaced);
 }
 
-// Returns where the finished parts of a document are stored (finished_text.h), or null if it is an HTML page
-// (XmlForm::page).
+// Returns where the finished parts of a document are stored (finished_text.h). Null for an HTML page (XmlForm::page),
+// and for a document that an XmlReader reads.
 FinishedText* finishedIn(const xmlDoc& document) { return static_cast<FinishedText*>(document._private); }
 bool isPage(const xmlDoc& document) { return !finishedIn(document); }
 

@@ -139,6 +139,6 @@ private:
 
 bool isXmlName(std::u16string_view name);
 
-// Replaces names of characters by their numbers. An HTML page can contain names that the XML parser does not know, such
-// as "&nbsp;" for a no-break space.
+// Replaces names of characters that the XML parser does not know by their numbers. An HTML page can contain such names,
+// for example "&nbsp;" for a no-break space.
 std::u16string withNumberedCharacters(std::u16string_view page);

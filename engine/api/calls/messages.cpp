@@ -100,7 +100,8 @@ std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
     return 0;
 }
 
-// Asks the user for the settings, and prints the report. `document` is a document from vxOpenPrinter(), or 0.
+// Asks the user for the settings, unless the user cannot be asked, and prints the report. `document` is a document from
+// vxOpenPrinter(), or 0.
 int printAfterAsking(VX_INSTANCE& instance, bool showsProgress, Value document) {
     return answerHost<int>("printing", in(instance), Status::failed, [&](VX_INSTANCE& printed) {
         return printAsAsked(printed, showsProgress, static_cast<VX_HANDLE>(document));

@@ -26,6 +26,6 @@ struct PrintedDocument {
 };
 std::shared_ptr<PrintedDocument> printedDocument(VX_HANDLE device);  // null if the device is not a printed document
 
-// Asks the user for the settings, and prints a report. If `document` is not 0, the pages are added to this
-// PrintedDocument.
+// Asks the user for the settings, unless the user cannot be asked, and prints a report. If `document` is not 0, the
+// pages are added to this PrintedDocument.
 Status printAsAsked(VX_INSTANCE& instance, int showsProgress, VX_HANDLE document = 0);

@@ -11,5 +11,5 @@ VX_INSTANCE& activateReport(std::unique_ptr<VX_INSTANCE> compiled);
 // Prepares a report without a window, so that it can have rows, compute values and print.
 void startWithoutWindow(VX_INSTANCE& instance);
 
-// Makes `with` look for other reports in the same folders as `from`.
+// Makes `with` look for other reports in the same folders as `from`, if `from` has any.
 void shareLibraries(VX_INSTANCE& from, VX_INSTANCE& with);

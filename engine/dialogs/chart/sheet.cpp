@@ -93,8 +93,8 @@ private:
         return id != answerCancel;
     }
 
-    // Sends a notice to a page. Returns false if the page refuses what the notice announces, because a field contains a
-    // mistake.
+    // Sends a notice to a page. Returns false if the page refuses what the notice announces, for example because a
+    // field contains a mistake.
     bool tell(GraphPageKind page, int notice) const {
         const std::shared_ptr<GraphPage> told = pages_[page];
         return !told || sendMessage(windowOf(*told), VX_PAGE_NOTICE, 0, notice) == 0;

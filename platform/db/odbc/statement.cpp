@@ -86,7 +86,7 @@ void OdbcStatement::checkExecuted(SQLRETURN result) const {
 }
 
 std::vector<ResultColumn> OdbcStatement::describe() {
-    // askForMomentsAsTexts() has changed the statement, so the driver would now describe dates and times as texts.
+    // askForMomentsAsTexts() has changed the statement, so the driver would now describe dates and datetimes as texts.
     // Return the original types instead.
     if (areMomentsTexts_) return columns_;
     SQLSMALLINT count = 0;
@@ -176,10 +176,10 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
     }
 }
 
-// Changes the select so that it returns dates and times as texts. The driver would drop "BC" after a date, and return a
-// real day for "infinity". Some times are also ambiguous: when clocks are set back, one hour is repeated. If a time in
-// this hour has no offset from UTC, the server takes it for a time in the repetition. So times in the first of these
-// two hours are returned with their offset.
+// Changes the select so that it returns dates and datetimes as texts. The driver would drop "BC" after a date, and
+// return a real day for "infinity". Some times are also ambiguous: when clocks are set back, one hour is repeated. If a
+// time in this hour has no offset from UTC, the server takes it for a time in the repetition. So times in the first of
+// these two hours are returned with their offset.
 void OdbcStatement::askForMomentsAsTexts() {
     std::u16string asked = u"SELECT ", names;
     for (std::size_t i = 0; i < columns_.size(); ++i) {

@@ -1,4 +1,4 @@
-// Writes text to a PDF page, so that it can be selected, copied and searched.
+// Writes text to a PDF page, usually so that it can be selected, copied and searched.
 #pragma once
 
 #include "platform/draw/pdf/document.h"
