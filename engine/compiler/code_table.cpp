@@ -25,7 +25,7 @@ std::vector<CodeEntry> readCodeTable(std::u16string_view text) {
             (hasBoth ? entry.stored : entry.shown) += text[i];
         i += std::size_t{isDoubled};
     }
-    // A TAB at the very end is ignored.
+    // If the text ends with the first TAB of an entry, this TAB is ignored.
     if (!text.empty() && text.back() == u'\t' && entry.stored.empty()) hasBoth = false;
     end();
     return entries;

@@ -9,7 +9,8 @@
 struct CompiledReport {
     std::unique_ptr<VX_INSTANCE> instance;  // null if the definition is not valid
     Text error;
-    bool isSilent = false;  // if the definition is not valid: whether it asks that no messages are shown
+    // If the definition is not valid: whether the part that was read asks that no messages are shown.
+    bool isSilent = false;
 };
 
 // Compiles a definition. An expression that cannot be compiled, for example because it uses an unknown name, is not an

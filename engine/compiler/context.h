@@ -111,7 +111,7 @@ void compileComputedColumns(CompileContext& context);
 
 // Computed columns do not stay in the table, because computed fields replace them. computedFieldFor() makes the field
 // that replaces an object. If no object shows the column, filters, sort keys and other fields may still use it, so
-// keepHiddenColumn() adds an invisible field. It returns null if none is needed.
+// keepHiddenColumn() usually adds an invisible field. It returns null if it adds none.
 std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_COLUMN& column, const Attr& expression);
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column);
 
@@ -127,9 +127,9 @@ void compilePending(CompileContext& context);
 void vxParseFinish(CompileContext& context);
 
 // Changes of a live report. After names were added, finishNewObjects() compiles the expressions that use them. After
-// columns or fields were removed or changed, deferDependents() makes all expressions that use them pending, so that
-// they are compiled again. When the table is replaced, deferExpressions() makes all expressions pending, and
-// vxParseFinish() compiles them with the new columns.
+// columns or fields were removed or changed, deferDependents() makes the expressions that use them pending, so that
+// they are compiled again. When the table is replaced, deferExpressions() makes the expressions of the report pending,
+// and vxParseFinish() compiles them with the new columns. Both functions leave out the settings for exports.
 struct ChangedNames {
     std::unordered_set<int> columns;  // removed columns; new ones may get their numbers
     // Names of fields that were removed or got another type. A name is also in this set if a new column has it, because

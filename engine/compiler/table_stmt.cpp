@@ -149,7 +149,7 @@ bool vxParseSparseStmt(CompileContext& context) {
 
 namespace {
 
-// Returns the number as written, even if it is too large for the column. The definition keeps the number, so that
+// Returns the number even if it is too large for the column. The definition keeps such a number, so that
 // vxDefinitionFaults() can report it. But the rows of the report get null in its place.
 std::optional<Value> readStoredNumber(Scanner& scanner, const VX_COLUMN_DESC& column) {
     const bool isNegative = scanner.accept(u'-');

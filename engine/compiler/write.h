@@ -1,4 +1,4 @@
-// Writes a report as the text of its definition. If this text is compiled, it gives the same definition again.
+// Writes a report as the text of its definition, without its rows. This text can be compiled again.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -15,7 +15,7 @@ std::u16string vxWriteSyntax(VX_INSTANCE& instance, std::initializer_list<std::s
 
 // A text in double quotes, as the compiler reads it.
 std::u16string quotedText(std::u16string_view text);
-std::u16string wordOrQuoted(std::u16string_view name);  // quotes a name that is more than a word
+std::u16string wordOrQuoted(std::u16string_view name);  // quotes a name that is not a single word
 
 // The name of a band as "band=" needs it. Empty if there is none.
 std::u16string bandName(const VX_INSTANCE& instance, const VX_BAND* band);

@@ -179,7 +179,8 @@ struct VX_GOB_COLUMN : GobOfKind<VX_GOB_COLUMN, ObjectKind::column> {
     Attr color, alignment, format, protect;
     int rowInDetail = 0;
     int tabSequence = noTabStop;
-    // Whether the definition sets the position in the tab order. Position 0 means that the Tab key skips the column.
+    // Whether the text of the definition sets the position in the tab order. False after a report was loaded from a
+    // stored image. Position 0 means that the Tab key skips the column.
     bool hasTabSequence = false;
     bool criteriaRequired = false, criteriaOverridesEdit = false, showAsPicture = false, crosstabRepeat = false,
          lineRemove = false, multiLine = false, internalLeading = false;

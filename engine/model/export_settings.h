@@ -1,5 +1,5 @@
-// Settings for exports as XML, XHTML and PDF, and for imports from XML. Each group of settings is null until the
-// definition or Modify needs it.
+// Settings for exports as XML, XHTML and PDF, and for imports from XML. Each group of settings is null until it is
+// needed.
 #pragma once
 
 #include "engine/model/object.h"

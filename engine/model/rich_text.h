@@ -75,7 +75,8 @@ public:
     // Fields. Until the text that the user types is accepted, it is only in the document.
     virtual bool shows(const VX_GOB& field) = 0;
     virtual void onCurrentItemChanged() = 0;
-    // Returns false if the typed text was not accepted, and std::nullopt if the document has none to accept.
+    // Returns false if the typed text was not accepted, and std::nullopt if the document has none to accept or is
+    // already accepting it.
     virtual std::optional<bool> accept() = 0;
     virtual std::optional<Text> typedText() = 0;
     virtual bool type(const Text& text) = 0;

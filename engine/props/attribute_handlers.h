@@ -37,5 +37,6 @@ bool describeAttributes(DescribeRequest& request, Subject subject, const Attribu
 void switchPreview(ModifyRequest& change, bool isOn);  // also for nested reports
 
 const AttributeHandler* handlerOf(const Schema& schema, const AttributeEntry& entry);  // null if there is none
-// Handlers without an attribute, and attributes that need a handler but have none.
+// Returns the mistakes in the tables: handlers without an attribute, and attributes that Describe cannot read because
+// they have no handler.
 std::vector<std::string> handlerFaults();

@@ -63,7 +63,7 @@ Outcome ignoreInkStatus(ModifyRequest& change, Subject subject, const AttributeE
 
 void noteAccess(ModifyRequest& change, Subject subject, const AttributeEntry&) { change.noteAccess(shownBy(subject)); }
 
-// The Tab key visits columns in the detail band, and all columns of a rich text report.
+// The Tab key can only reach columns in the detail band, and columns of a rich text report.
 bool canHaveTabStop(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     return instance.processing == Processing::richText || column.band == &instance.detail;
 }

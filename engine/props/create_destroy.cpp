@@ -43,8 +43,8 @@ constexpr struct {
     {"tableblob", false}, {"tablecolumn"}, {"text"},
 };
 
-// Adds a column to the table, and to all rows that the report can show. If other reports show these rows, too, the rows
-// may already have more columns than this report knows.
+// Adds a column to the table, and to the rows that the report can show, see allRowsOf(). If other reports show these
+// rows, too, the rows may already have more columns than this report knows.
 int addToTable(VX_INSTANCE& instance, VX_COLUMN_DESC column) {
     VX_TABLE& table = *instance.table;
     const DataRows data(instance);
@@ -95,8 +95,8 @@ void welcome(ModifyRequest& change, VX_GOB& object) {
     change.rebuildGrid |= change.target.isTabular();
 }
 
-// Replaces a computed column by a computed field. The compiler does the same with the computed columns of a definition.
-// The number of the column stays in use, so that objects which are created later can refer to it.
+// Takes a computed column out of the table. Usually a computed field replaces it, as for the computed columns of a
+// definition. The number of the column stays in use, so that objects which are created later can refer to it.
 void leaveTable(ModifyRequest& change, VX_COLUMN_DESC& column) {
     column.isDestroyed = true;
     if (VX_GOB* const field = keepHiddenColumn(change.compile, column)) welcome(change, *field);

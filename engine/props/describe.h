@@ -1,8 +1,8 @@
 // Describe: reads the attributes of a live report.
 //
 // A request is a list of items, separated by spaces: `orvex.zoom`, `evaluate("price * 2", 3)`, `price.color`,
-// `#2.coltype`. Each result begins a new line, except for some long ones, such as documents. "?" usually means that
-// there is no value. If an item fails, the text ends with "!", and the items after it are not read.
+// `#2.coltype`. Each result begins a new line, except for some, such as documents. "?" usually means that there is no
+// value. If an item fails, the text ends with "!", and the items after it are not read.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -114,8 +114,8 @@ void ModifyRequest::deferDependents() {
     relayoutRows = recalcAggregates = propertyState(target).mayWait = true;
 }
 
-// Returns all pending expressions, so that they are compiled now if possible. The lists of a crosstab are left out,
-// because their expressions use the columns of the crosstab's source.
+// Returns the pending expressions, so that they are compiled now if possible. The lists of a crosstab are left out,
+// because their expressions use the columns of the crosstab's source. The settings for exports are left out, too.
 std::vector<Attr> ModifyRequest::takeWaiting() {
     std::vector<Attr> waiting;
     if (!propertyState(target).mayWait) return waiting;

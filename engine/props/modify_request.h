@@ -39,7 +39,7 @@ public:
     Scanner& scanner() { return compile.scanner; }
 
     // The object that the statement names or creates. Null if there is none, for example if the statement names a
-    // column of the table.
+    // column that no object shows.
     VX_GOB* object = nullptr;
     int column = 0;
     int index = 0;  // the number in parentheses after the name of an attribute

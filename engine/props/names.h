@@ -19,7 +19,7 @@ int takeColumn(Scanner& scanner, VX_INSTANCE& instance);
 struct TakenName {
     enum class Kind : std::uint8_t {
         nothing,  // there is no name
-        wrong,    // nothing has this name
+        wrong,    // nothing has this name, or it is incomplete
         word,     // a word without a period
         report,   // "orvex."
         object,
@@ -46,8 +46,8 @@ FoundAttribute findAttribute(VX_INSTANCE& instance, const TakenName& name);
 // second header. `header.1.color` and `trailer.1.color` are for the header and the trailer of the first group.
 FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std::u16string_view name);
 
-// The band in the same position as a band of another report. Null if there is none. A crosstab and its definition have
-// the same bands.
+// The band in the same position as a band of another report. Null if there is none. A crosstab and its definition
+// usually have the same bands.
 VX_BAND* bandLike(VX_INSTANCE& instance, VX_INSTANCE& other, const VX_BAND& ofOther);
 
 // The column that an object shows, also if it is a column of large objects. 0 if there is none.

@@ -112,7 +112,7 @@ void install(ModifyRequest& change, NewTable table, const std::vector<int>& numb
     change.compile.oleClientClass = instance.table->oleClientClass;
     change.compile.oleClientName = instance.table->oleClientName;
     instance.table.reset();
-    // Let all expressions of the report be compiled again, with the columns of the new table. Do this before the new
+    // Let the expressions of the report be compiled again, with the columns of the new table. Do this before the new
     // table is set, because the expressions in the new table are already compiled.
     deferExpressions(change.compile);
     instance.table = std::move(table);
@@ -120,7 +120,7 @@ void install(ModifyRequest& change, NewTable table, const std::vector<int>& numb
     startRowsOfTable(instance);
 }
 
-// Compiles all expressions of the report again, after install() has replaced its table of columns. Removes fields whose
+// Compiles the expressions of the report again, after install() has replaced its table of columns. Removes fields whose
 // expression cannot be compiled, for example because it uses a column that is gone.
 void compileAgain(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;

@@ -175,7 +175,8 @@ int MaskEditor::selectionEnd() const {
 }
 
 // Returns the text to copy. If the whole value is selected, the sign and the fixed text around it are copied, too.
-// Empty places after the typed text are never copied, even if the user has selected them with the mouse.
+// Empty places after the typed text are not copied, even if the user has selected them with the mouse. In an empty
+// field, the empty places are copied.
 std::u16string MaskEditor::selectedText() const {
     const int last = lastReached();
     const bool coversAll = this->coversAll() && last > 0, isFull = last == 0 || last == lastPosition();
@@ -381,7 +382,8 @@ bool MaskEditor::typeAnew(std::u16string_view text, std::u16string& masked, int&
 }
 
 // Replaces the plain text in the field (Typed::plain). The mask is used again if the character that did not fit was
-// deleted, if the new text is empty, or if the new text fits the mask. For example, 1,5 may not fit, but 1,500 does.
+// deleted, if the new text is empty, or usually if the new text fits the mask. For example, 1,5 may not fit, but 1,500
+// does.
 void MaskEditor::changePlain(std::u16string plain, int caret) {
     std::u16string masked = typed_.masked;
     if (plain == typed_.withoutKey && !typed_.isValue) return changeMasked(std::move(masked), typed_.caret);

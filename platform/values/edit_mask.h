@@ -18,8 +18,8 @@
 //
 // A character that does not fit the mask is not lost, but stays where it was typed. From then on, the field contains a
 // plain text, which is read as a whole: 5/18/1996 is 18 May 1996 even if the mask shows two digits of the year. The
-// mask is used again when the character that did not fit is deleted, or when the text fits the mask. A field with
-// choices refuses characters that do not fit.
+// mask is used again when the character that did not fit is deleted, and usually when the text fits the mask. A field
+// with choices refuses characters that do not fit.
 //
 // The digits of a date can be typed without marks, and in another order than that of the mask. In an empty field,
 // 20110324 is 24 March 2011 even if the mask begins with the day.

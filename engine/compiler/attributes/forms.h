@@ -34,7 +34,8 @@ FormValue readChange(CompileContext& context, Form form, std::span<const Word> w
 
 void storeValue(Subject subject, const AttributeEntry& entry, FormValue value, Purpose purpose);
 
-// Returns a value as Describe returns it, or std::nullopt if there is none.
+// Returns a value as Describe returns it, or std::nullopt if there is none, or if the type of an expression is not
+// known yet.
 std::optional<std::u16string> answerOf(const Attr& value);
 std::optional<std::u16string> answerOf(const AttributeEntry& entry, const void* place);
 

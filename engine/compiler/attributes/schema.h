@@ -1,10 +1,10 @@
-// The tables of all attributes. Each attribute is declared once, as a row.
+// Tables of attributes, in which each row declares an attribute.
 //
 // A row has the name of an attribute, the location of its value, and its form: how the value is read, written, and
 // returned by Describe. The compiler, the writer of definitions, Describe and Modify are loops over these rows. To add
-// an attribute, add a row to the table of its kind in tables/, and a member for its value if there is none. Tests fail
-// until you have also added its name to the order in which definitions are written (AttributeTable::order), and to the
-// fields of stored files (engine/storage/image/layout.cpp).
+// an attribute, add a row to the table of its kind in tables/, and a member for its value if there is none. If
+// definitions can contain it, tests fail until you have also added its name to the order in which definitions are
+// written (AttributeTable::order), and to the fields of stored files (engine/storage/image/layout.cpp).
 //
 // A table can include groups: attributes that several kinds of objects share (fonts, pens, links …), with or without a
 // prefix. If the table has a row with the same name, this row replaces the one of the group.
@@ -77,9 +77,9 @@ enum class Form : std::uint8_t {
 // What has to be done after a value was changed in a live report. Can be combined with |.
 enum class Then : std::uint32_t {
     nothing = 0,
-    // If an attribute with this flag is changed in the definition of a crosstab, Modify also changes it in the objects
-    // that the crosstab has copied from there. If an attribute of an object lacks this flag, Modify makes the whole
-    // crosstab again.
+    // If an attribute with this flag is changed in the definition of a crosstab, Modify can make the same change in the
+    // objects that the crosstab has copied from there. If an attribute of an object lacks this flag, Modify makes the
+    // whole crosstab again.
     carry = 1 << 0,
     quiet = 1 << 1,  // the change is not visible, so the object is not repainted
     widenReport = 1 << 2,

@@ -1,4 +1,4 @@
-// All tables of attributes, and the schemas that are made from them.
+// Tables of attributes, and the schemas that are made from them.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"

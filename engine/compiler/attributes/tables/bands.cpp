@@ -46,7 +46,7 @@ bool readLevel(CompileContext& context, Subject subject, const AttributeEntry&) 
     if (level) groupOf(subject).level = *level;
     return level && *level != 0;
 }
-// Levels in a definition can have gaps. Only their order counts.
+// The levels in a definition can have gaps, but they are written without gaps.
 void writeLevel(std::u16string& out, Subject subject, const AttributeEntry&) {
     const auto& groups = subject.instance.groups;
     const auto own = std::ranges::find(groups, &groupOf(subject), &std::unique_ptr<VX_GROUP>::get);

@@ -21,7 +21,7 @@ constexpr Range positive = from(1), atLeastNone = from(0), shortNumber = {0, 320
 
 constexpr Word labelShapes[] = {{"rectangle", 5}, {"roundrectangle", 6}, {"oval", 3}, {"ellipse", 3}};
 
-// Keeps a text in `context`, because the VX_TABLE to which it belongs does not exist yet.
+// Keeps a text in `context`, because the VX_TABLE to which it belongs may not exist yet.
 template <Text CompileContext::*place>
 bool keepText(CompileContext& context, Subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
