@@ -131,8 +131,6 @@ int ItemList::placeAt(Point onScreen) {
 }
 void ItemList::hideMark() { change(report(), {{u"r1.visible", 0}, {u"r2.visible", 0}, {u"r3.visible", 0}}); }
 
-// Dialogs with item lists
-
 void ListDialog::makeList(int id, ItemList::Shows shows) { lists_.emplace(id, ItemList(window(), item(id), shows)); }
 
 void ListDialog::addTo(int id, int before, const Text& text) {

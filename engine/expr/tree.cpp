@@ -134,7 +134,7 @@ unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int
             return ofOperand(0);
         case ifDate:
             return ofOperand(1) | ofOperand(2);
-        case caseDate: {  // the operands after the selector: items of WHEN, and values
+        case caseDate: {  // the operands after the selector; only the values count, not the items of WHEN
             unsigned given = 0;
             for (std::size_t i = 1; i < node->operands.size(); ++i)
                 if (node->operand(i) && node->operand(i)->kind != whenItems) given |= ofOperand(i);

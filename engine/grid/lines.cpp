@@ -143,9 +143,9 @@ private:
                 down(edges_[i].right, top, bottom);
     }
     // Whether two neighbouring columns share one cell of a header band. A title in this band belongs to one column at
-    // most (titleOf()), but can be as wide as several. If each of the two columns has a title that belongs to it, the
-    // two titles must have the same wording. Otherwise the function looks which titles are above the middles of the two
-    // columns (titleOver()). These must have the same wording, or there must be none above either of them.
+    // most (titleOf()), but can be as wide as several. If each of the two columns has a title of its own, they share a
+    // cell if both titles have the same wording. Otherwise they share a cell if the titles above the middles of both
+    // columns (titleOver()) have the same wording, or if there are none.
     bool isOneCell(const VX_BAND& band, const Edge& edge, const Edge& next) {
         const VX_GOB_TEXT *own = titleOf(band, edge), *other = titleOf(band, next);
         if (own && other) return vxEvalStringAttr(instance_, own->text) == vxEvalStringAttr(instance_, other->text);

@@ -206,8 +206,8 @@ private:
     void forgetHeights();
 
     // Keeps the lines on the printed pages of a print job as they are, even if the program changes heights between two
-    // pages. The next page then begins with the next row. But if the last printed row continues on the next page, does
-    // nothing, so lines on printed pages can be laid out again.
+    // pages. The next page then begins with the next row. If the last printed row continues on the next page, this
+    // function does nothing, so lines on printed pages can be laid out again.
     void keepPrintedPages();
     int pageBeingPrinted() const;
     Place afterPrintedPages() const;

@@ -1,7 +1,7 @@
 // Finds texts that a column already contains, so that equal ones share their memory. Cities, states and names of
 // products repeat all the time.
 //
-// Only recent texts are remembered. If fewer than half of some thousand texts are found, the search is given up.
+// Only recent texts are remembered. The search is given up if fewer than half of 4096 texts are found.
 #pragma once
 
 #include "platform/text/text.h"

@@ -92,7 +92,7 @@ void becomeQuery(Reader& reader) {
     reader.wanted.forCriteria = true;
 }
 void becomeTabular(Reader& reader) { reader.wanted.focusRectangle = true; }
-void becomeFree(Reader& reader, int border) {  // objects have no background of their own
+void becomeFree(Reader& reader, int border) {  // objects have the background of the window
     Presentation& wanted = reader.wanted;
     for (GeneratedLook* look : {&wanted.column, &wanted.text}) {
         look->backgroundMode = 0;

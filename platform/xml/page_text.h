@@ -1,4 +1,4 @@
-// Writes nodes of a document in the form that browsers need in a page.
+// Writes nodes of a document as HTML that browsers understand.
 #pragma once
 
 #include <string>

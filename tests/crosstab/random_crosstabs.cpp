@@ -49,8 +49,10 @@ struct Sale {
 double operator*(const Cell& a, double b) { return std::get<double>(a) * b; }
 Cell times(const Cell& a, const Cell& b) { return a.index() && b.index() ? Cell(a * std::get<double>(b)) : Cell(); }
 
-// An expression for the columns, rows or values of a crosstab. Some use columns of the table, some use what the select
-// computes, and some are computed by the crosstab.
+// An expression for the columns, rows or values of a crosstab:
+// - a column of the database table, such as `shop`
+// - a column that the select computes, such as `month`
+// - an expression that the crosstab computes itself, such as `pieces + 1`
 struct Term {
     std::string text;
     bool isNumber;

@@ -327,7 +327,9 @@ private:
     VX_HANDLE frame_ = 0, report_ = 0, program_ = 0;  // the report of the user, and the one that the program changes
     Rows expected_;
     bool isTypingOn_ = false;
-    bool isTaken_ = false;  // The program may have made another item current than expected.
+    // Set if the program may have led the user to another item than the one in `Next`. The test then accepts any value
+    // in both items.
+    bool isTaken_ = false;
     bool pages_ = false;
 };
 const std::array<Story::Work, 12> Story::works = {{{"reads", &Story::read},

@@ -35,7 +35,7 @@ std::string shown(const VX_DATETIME& value) {
 }  // namespace
 
 // An attribute can have a constant and an expression, with a tab between them.
-TEST_F(Attributes, numbersAreTheConstantIfTheExpressionIsNull) {
+TEST_F(Attributes, useConstantNumberIfExpressionIsNull) {
     const struct {
         const char* text;
         Units units;
@@ -82,8 +82,8 @@ TEST_F(Attributes, conditionsCanBeWordsNumbersOrExpressions) {
     }
 }
 
-// If the expression is null, a text is the constant, but a date has no value.
-TEST_F(Attributes, textsAreTheConstantIfTheExpressionIsNull) {
+// If the expression is null, a text has the value of the constant, but a date is null.
+TEST_F(Attributes, useConstantTextIfExpressionIsNull) {
     EXPECT_EQ(vxEvalStringAttr(instance, attribute("a constant", Root::text)), u"a constant");
     EXPECT_EQ(vxEvalStringAttr(instance, attribute("none\tname", Root::text)), u"none");
     for (int use = 0; use < 2; ++use) {

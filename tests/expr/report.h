@@ -72,7 +72,7 @@ struct TestReport {
 };
 
 // Writes a tree as a text such as add(#1, 2) or sum(#1 distinct #3 for 0). Nodes have the names of their kinds, and
-// columns their numbers. The rows of an aggregate are a number, too: "for 0" means group 1.
+// columns their numbers. The number after "for" says which rows an aggregate uses: 0 means those of group 1.
 inline std::string dump(const VX_EXPR_NODE& node) {
     const auto text = [&] { return "'" + toUtf8(node.text) + "'"; };
     const auto offset = [&] { return node.rowOffset ? "[" + std::to_string(node.rowOffset) + "]" : std::string(); };

@@ -1,5 +1,5 @@
-// Fuzz test: any text consists of tokens that follow one another up to its end. A token can be put back, and a text can
-// be escaped and read again.
+// Fuzz test: the scanner reads any text to its end. No token is empty, and no two tokens overlap. A token can be put
+// back, and a text can be escaped and read again.
 #include "platform/text/scanner.h"
 
 #include "tests/platform/text/scanner_cases.h"

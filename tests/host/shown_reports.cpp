@@ -201,6 +201,8 @@ TEST(ShownReports, areNotSavedIfTheTypedTextIsInvalid) {
     });
 }
 
+// To search, the user types conditions into the fields of the report. A click on "Show" ends the search and shows the
+// matching rows, unless a condition is invalid.
 TEST(ShownReports, endTheSearchWhenTheUserClicksShow) {
     const std::string show =
         R"(button(band=header name=show text="Show" action="2" enabled=yes x="160" y="0" width="60" height="18"))";

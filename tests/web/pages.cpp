@@ -322,7 +322,8 @@ TEST_F(WebPages, canShowEachCellOfAGridAsATable) {
     EXPECT_EQ(countOf("<TABLE HEIGHT=100%", page), 6u) << "two columns in three lines";
     expectParts(page, {">A</TH>", ">x</TD>", ">1</TD>", ">2</TD>", "</TABLE>\r\n<TABLE", ">3</TD>", "</TABLE>"});
 
-    // The positions in the table are rounded, so a heading may extend into the next column
+    // Positions in the table are rounded, so the heading "B" can overlap the next column. The page must still contain
+    // this column only once.
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 processing=1) header(height=20) detail(height=20) summary(height=0)"

@@ -48,10 +48,11 @@ private:
     using Names = std::map<std::string, std::string>;
     struct Visited {
         Page page;
-        std::map<int, std::string> typed;      // the names that the user has typed, by row
-        std::map<int, std::string> sent;       // the names in new rows, as they were last sent
-        std::map<int, int> turns;              // how often the name in a new row was changed after it had been sent
-        std::set<std::pair<int, int>> stored;  // the new rows that are saved, each with how often its name had changed
+        std::map<int, std::string> typed;  // the names that the user has typed, by row
+        std::map<int, std::string> sent;   // the names in new rows, as they were last sent
+        std::map<int, int> turns;          // how often the name in a new row was changed after it had been sent
+        // Each new row that was saved, with its value in `turns` at that moment.
+        std::set<std::pair<int, int>> stored;
         bool wasSaved = false;
     };
 

@@ -53,7 +53,7 @@ struct SyncedRow {
         bool isTheirs = false;
     };
     // What the row was like when it was exchanged, the oldest state first. It is not certain that the other report has
-    // received the states whose number is not 0.
+    // received the states whose `number` is not 0.
     std::vector<State> states;
     // The last report that has sent the row: its index in RowExchange::partners, and the RowExchange::numbersFrom of
     // that report.

@@ -37,8 +37,8 @@ struct VX_XML_RENDER_CONTEXT {
     std::map<int, ResultColumn> source;  // the columns as the database describes them; only for a schema
 
     Text qualified(const Text& name) const;  // adds the prefix of the schema's namespace, if it has one
-    // Reads the template, or makes one if the report has none. Returns null if the template is not valid XML. The
-    // instance then has the error message (`messageText`).
+    // Reads the template that the settings choose, or makes one if they choose none. Returns null if the template is
+    // not valid XML. The instance then has the error message (`messageText`).
     std::unique_ptr<CvxXML> loadTemplate();
 };
 

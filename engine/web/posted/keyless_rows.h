@@ -23,7 +23,8 @@ struct KeylessRows {
         std::u16string sent;  // a hash of the values that the browser has sent back for the row
     };
     using Rows = std::shared_ptr<const std::vector<Row>>;  // shared by the pages that were made between two changes
-    // The new rows, and those with a changed key, of the most recent pages that had any, with the numbers of the pages.
+    // For each of the most recent pages: its number, and its rows that were new or had a changed key. Pages without
+    // such rows are left out.
     std::deque<std::pair<std::int64_t, Rows>> byPage;
 
     struct Deleted {  // a row that the user has deleted on a page

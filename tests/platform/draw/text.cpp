@@ -55,7 +55,7 @@ std::vector<Text> linesOf(std::u16string_view text, const char16_t* face, int do
 
 }  // namespace
 
-TEST(TextWidths, areEqualOnScreenPreviewAndPaper) {
+TEST(TextWidths, areEqualOnScreenInPreviewAndOnPaper) {
     constexpr int screen = 96, preview = 72, paper = 300;  // `preview` is the resolution at a zoom of 75 %
     for (const char16_t* face : faces)
         for (const std::u16string& text : sampleTexts()) {

@@ -1,6 +1,6 @@
-// Any message can destroy a window, and the call that sent this message must still return safely. A simulated user
-// works with a window of several controls and with a dialog, again and again. A window is destroyed in the first
-// message, then in the second one, and so on. The sanitizers find the faults.
+// Any message can destroy a window, and the call that sent this message must still return safely. In each run, a
+// simulated user works with a window of several controls and with a dialog. The first run destroys a window during the
+// first message, the second run during the second message, and so on. The sanitizers find the faults.
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 
