@@ -36,14 +36,13 @@
 
 namespace {
 
-// The report of these measurements. Its window is notified of each new row.
-
 constexpr const char16_t* definition =
     uR"(release 10; detail(height=20) table(column=(type=long name=id dbname="id") )"
     uR"(column=(type=char(30) name=name dbname="name")) )"
     uR"(column(band=detail id=1 x="0" y="0" width="90" height="18") )"
     uR"(column(band=detail id=2 x="100" y="0" width="190" height="18"))";
 
+// A report in a window, which is notified of each new row.
 class ShownReport {
 public:
     explicit ShownReport(std::u16string_view more = {}) {  // added to the definition
