@@ -11,8 +11,8 @@ PathType typeOf(const VX_PATH_VALUE& given) {
     return given.value.kind <= VX_CALL_HANDLE ? ofKind[given.value.kind] : PathType::any;
 }
 
-// Throws PathMistake if a value is not of the type that the program has declared for it. `kind` says what the value
-// really contains. Null is valid for each type.
+// Throws PathMistake if the kind of a value does not fit the type that the program has declared for it. Null is valid
+// for each type.
 void checkKind(PathType type, VX_CALL_KIND kind) {
     const bool isMoment = type == PathType::date || type == PathType::time || type == PathType::datetime;
     const bool isNumber = kind == VX_CALL_NUMBER || kind == VX_CALL_DECIMAL;

@@ -4,6 +4,6 @@
 #include "engine/automation/path.h"
 #include "orvex/automation.h"
 
-// Copies a value with everything to which it points. Throws PathMistake if the value is not valid, for example if its
-// kind does not fit its type.
+// Copies a value with its text or its list. Throws PathMistake if the value is not valid, for example if its kind does
+// not fit its type.
 PathValue fromProgram(const VX_PATH_VALUE& given, int depth = 0);

@@ -34,7 +34,7 @@ GraphHandle copyOf(const CgrGraph& graph, void* context) {
     return handle;
 }
 
-// No surface is wider or higher than this.
+// The largest width and height of a PixelSurface
 constexpr int longestSide = 32767;
 Size drawableSize(int width, int height) { return {std::min(width, longestSide), std::min(height, longestSide)}; }
 Rect drawablePlace(int x, int y, int width, int height) {
@@ -96,7 +96,7 @@ Status mark(const CgrGraph& graph, WindowHandle window, Point corner, int number
     return Status::ok;
 }
 
-// The report that evaluates the texts of a chart, called the expression anchor
+// The expression anchor: a report in which the program can check expressions for the texts of a chart
 
 Status tellAnchor(CgrGraph& graph, VX_HANDLE* report) {
     given(report) = BGR_GetExpressionAnchor(graph);
@@ -202,7 +202,7 @@ const char16_t* BGR_GetClickedObjectTypeName(int element) {
     return grNameOf(GraphNames::element, element).value_or(u"").data();  // a literal, so there is a zero at the end
 }
 
-// The report that evaluates the texts of a chart
+// The expression anchor, in which the program can check expressions for the texts of a chart
 GRAPH_ANSWER(int, BGR_GetExpressionAnchor, (VX_HANDLE * report), tellAnchor(graph, report))
 GRAPH_ANSWER(int, BGR_SetExpressionAnchor, (VX_HANDLE, VX_HANDLE* report),
              BGR_SetExpressionAnchor(graph, given(report)))

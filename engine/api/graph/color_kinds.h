@@ -1,5 +1,5 @@
-// Colours of series and items for scripts, which choose the kind of colour by a number: 0 foreground, 1 background, 2
-// shade, others: line.
+// Colours of series and items. The argument `kind` chooses the colour: 0 foreground, 1 background, 2 shade, others:
+// line.
 #pragma once
 
 #include "orvex/types.h"

@@ -123,7 +123,7 @@ GRAPH_FUNCTION(BGR_ResetItemColors, (int series, int item), (series, item))
 GRAPH_FUNCTION(BGR_GetFill, (), ())
 GRAPH_FUNCTION(BGR_SetFill, (int pattern), (pattern))
 
-// Settings that both series and items have
+// Settings of series and items
 #define GRAPH_SERIES_PAIR(name)                                                           \
     GRAPH_FUNCTION(BGR_GetSeries##name, (int series, int* value), (series, given(value))) \
     GRAPH_FUNCTION(BGR_SetSeries##name, (int series, int value), (series, value))

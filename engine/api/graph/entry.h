@@ -15,7 +15,7 @@ int answerAt(Result* place, const Setting& setting) {
     return 0;
 }
 
-// Returns a text to the program, and keeps it in memory until the next text of this chart is returned.
+// Returns a text to the program. The chart keeps the text in memory until it returns the next one.
 inline const char16_t* lend(CgrGraph& graph, const Text& text) {
     if (!text.given()) return nullptr;
     graph.outside.lent = text;

@@ -19,7 +19,7 @@ constexpr int noReport = codeOf(Status::noInstance), noGraph = codeOf(Status::no
 enum class Told {
     asItIs,
     done,            // 1 for success, otherwise -1
-    changed,         // as `done`, and the report is painted again
+    changed,         // as `done`; after success, the report is painted again
     onlyWhenChanged  // as `changed`, but there is no result after a failure
 };
 

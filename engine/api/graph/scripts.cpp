@@ -19,8 +19,8 @@ namespace {
 
 struct MissingValue {};
 
-// Whose charts a method accepts: only those that the program has made, or also those of reports. Methods that change
-// the data only accept charts of the program.
+// Which objects a method accepts. `program`: a chart or its window. `anybody`: also a report, with the name of a chart
+// in it. Methods that change the data do not accept reports.
 enum class ChartOf { program, anybody };
 
 // The result of a method.
@@ -45,13 +45,14 @@ public:
         --count_;
     }
 
-    VX_HANDLE chart = 0;               // 0 if there is none; all functions fail then
-    VX_HANDLE report = 0;              // the report, if the chart belongs to one
+    VX_HANDLE chart = 0;               // 0 if there is none; functions that take a chart fail then
+    VX_HANDLE report = 0;              // the report in which the chart was looked for, if any
     const char16_t* object = nullptr;  // the name of the chart in this report
 
     // The following functions read the values that the script has passed to a chart method. `place` is the position of
-    // a value, from 0. If a necessary value is missing, MissingValue is thrown, and the script gets null as the result
-    // of the chart method. number() and text() also throw it if the value has another type.
+    // a value, from 0. The name of a chart in a report is not counted. If a necessary value is missing, MissingValue is
+    // thrown, and the script gets null as the result of the chart method. number() and text() also throw it if the
+    // value has another type.
     bool has(int place) const { return place < count_; }
     VX_SCRIPT_VALUE& variable(int place) const {
         if (!has(place)) throw MissingValue();
@@ -280,8 +281,8 @@ int importChosenFile(const Script& s) {
 }
 
 enum class ImportFrom { clipboard = 1, string = 2, file = 8 };
-// Imports data into a chart. The script can name the type of the data. Otherwise the extension of a file decides, and
-// other data is read as text with tabs.
+// Imports data into a chart. The script can name the type of the data, unless the user chooses the file. Without a
+// type, the extension of a file decides, and other data is read as text with tabs.
 int import(const Script& s, ImportFrom from) {
     static constexpr struct {
         int type, format;

@@ -17,7 +17,7 @@ namespace {
 
 struct Device {
     virtual ~Device() = default;
-    virtual bool write() { return true; }  // called by vxCloseDevice(); saves what was drawn
+    virtual bool write() { return true; }  // saves or prints what was drawn
 };
 struct DrawnDevice : Device {
     virtual DeviceContext device() = 0;

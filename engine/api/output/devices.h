@@ -22,7 +22,7 @@ bool writePdf(const std::string& path, Size size, const std::function<void(Devic
 // A document on a printer, to which the program adds several reports.
 struct PrintedDocument {
     std::unique_ptr<Printer> printer;
-    PrinterSettings settings;  // the settings for all of these reports
+    PrinterSettings settings;  // the settings of the document; a report can override them
 };
 std::shared_ptr<PrintedDocument> printedDocument(VX_HANDLE device);  // null if the device is not a printed document
 

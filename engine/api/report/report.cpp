@@ -79,8 +79,8 @@ void checkList(VX_INSTANCE& instance, VX_GOB& object, std::vector<UnreadValue>& 
     check(DropDownColumn::stored, style->dataColumn, u".ddvx.datacolumn");
 }
 
-// Adds a fault for each number in the rows of the definition that is too large for its column. In the rows of the
-// report, such a number is replaced by null.
+// Adds a fault for each number in the rows of the definition that its column cannot hold. In the rows of the report,
+// such a number is replaced by null.
 void checkStoredRows(const VX_TABLE& table, std::vector<UnreadValue>& faults) {
     for (const std::vector<Value>& row : table.storedRows)
         for (std::size_t column = 0; column < std::min(row.size(), table.columns.size()); ++column)

@@ -13,7 +13,8 @@
 
 namespace {
 
-// Returns a generated definition, or null after a failure. The buffer of the program receives the reason.
+// Returns a generated definition, or null after a failure. The buffer of the program receives the reason, or a warning
+// if only a part of the description was understood.
 template <class Generate>
 const char16_t* answer(const char* function, char16_t* error, Generate generate) {
     constexpr int room = 256;

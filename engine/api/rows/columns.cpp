@@ -113,7 +113,7 @@ Expected<int> codeLength(VX_INSTANCE& instance, int column, int entry) {
     return found ? Expected(static_cast<int>(found->size())) : found.status();
 }
 
-// Changes the code table of a column. The column's list of choices is filled again when it is shown the next time.
+// Changes the code table of a column. The column's list of choices is made again from the new table.
 template <class Change>
 void changeCodes(VX_INSTANCE& instance, int column, Change change) {
     VX_GOB_COLUMN* shown = objectShowing(instance, column);

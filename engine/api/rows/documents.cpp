@@ -22,7 +22,7 @@
 
 namespace {
 
-// Finds an item that contains a large object, and runs the work on it.
+// Finds an item in a column of large objects, and runs the work on it.
 template <class Result, class Work>
 Result onItem(VX_INSTANCE& addressed, Target::Rows whose, int row, int column, int buffer, Work work) {
     return onData(addressed, whose, Result(Status::badArgument), [&](VX_INSTANCE& instance) -> Result {

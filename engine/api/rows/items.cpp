@@ -103,7 +103,7 @@ Status getString(VX_INSTANCE& addressed, int row, int column, char16_t* text, in
     const Status status = readAs(addressed, place, hasText, [&](VX_INSTANCE& instance, const Item& item) {
         const Text value = itemText(instance, item, place);
         giveText(value, text, size);
-        // If the text is cut off, there is no zero at its end, except for computed fields.
+        // A text that fills the whole buffer has no zero at its end, except for computed fields.
         if (item.field) text[std::min(size - 1, static_cast<int>(value.size()))] = 0;
     });
     if (status == Status::isNull) *text = 0;

@@ -1,4 +1,4 @@
-// The part of orvex/items.h that the engine itself uses, with an instance instead of a handle.
+// The numbers of computed fields, and the function behind vxGetItemDouble() (orvex/items.h)
 #pragma once
 
 #include "engine/model/instance.h"

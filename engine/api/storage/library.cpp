@@ -154,7 +154,8 @@ Libraries& libraries() {
 }
 
 Status setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
-    if (isNestedChild(instance)) return Status::refused;  // a nested report uses the folders of its parent
+    // A nested report gets the folders of its parent when it is opened.
+    if (isNestedChild(instance)) return Status::refused;
     libraries().keep(instance, foldersFrom(names, count));
     nestState(instance).unopened.clear();  // so that reports that were not found are searched for again
     retryMissingLists(instance);
@@ -170,7 +171,7 @@ VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
     const auto* report = as<VX_GOB_REPORT>(object);
     if (!report) return 0;
     return onRows(instance, Target::Rows::own, VX_HANDLE{0}, [&](VX_INSTANCE& parent) -> VX_HANDLE {
-        makeTheOneRow(parent);  // nested reports need a row, even if the program has not retrieved any yet
+        makeTheOneRow(parent);  // the nested reports of a composite report need its only row
         return vxNestCreateChild(parent, *report, 0) ? sharedChild(parent, *report)->handle : 0;
     });
 }
@@ -226,7 +227,7 @@ VX_INSTANCE& activateReport(std::unique_ptr<VX_INSTANCE> compiled) {
 void startWithoutWindow(VX_INSTANCE& instance) {
     instance.isDataStore = isStoreOnly(instance);
     startWebSettings(instance);
-    // The preview has to be on, because nested reports are laid out on pages.
+    // A report with nested reports begins in the preview.
     if (instance.hasReports) instance.print.previewAnyway();
     arrangeRows(instance);
     startLayout(instance);

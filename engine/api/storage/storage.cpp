@@ -18,8 +18,7 @@
 
 namespace {
 
-// Runs the work of an exported function whose first parameter is not a report. Returns `failed` if the work throws an
-// exception.
+// Runs the work of an exported function. Returns `failed` if the work throws an exception.
 template <class Result, class Work>
 Result forHost(const char* function, Status failed, Work work) {
     try {
@@ -30,7 +29,8 @@ Result forHost(const char* function, Status failed, Work work) {
     }
 }
 
-// Whether changeFile() saves a result that is incomplete because something has failed.
+// Whether changeFile() saves an incomplete result. A result is incomplete if the change has returned
+// Status::storageFailed.
 enum class Partly : std::uint8_t { refused, saved };
 // Changes an existing file. If something fails, the file stays as it was, unless `partly` allows an incomplete result.
 // Meanwhile the file is locked. Otherwise two programs could change it at the same time, and the changes of one of them
@@ -57,8 +57,8 @@ Status changeFile(const char16_t* name, Change change, Partly partly = Partly::r
     return saveStorage(*file, path) ? result : Status::storageFailed;
 }
 
-// Saves the definition from which the report was made, not the live report. A live crosstab has other columns and
-// objects, which depend on its rows.
+// Saves the definition of a report, with the changes that the program has made. It is compiled again, because a live
+// crosstab has other columns and objects, which depend on its rows.
 bool saveDefinitionOf(VX_INSTANCE& instance, Storage& storage, const char16_t* text) {
     const std::unique_ptr<VX_INSTANCE> compiled = compiledCopy(instance);
     return compiled && saveDefinition(storage, text, *compiled);

@@ -6,7 +6,8 @@
 #include "engine/dialogs/dialogs.h"
 #include "engine/print/print_job.h"
 
-// Defines a function that returns what an open dialog answers to a message. `property` identifies the dialog.
+// Defines a function that passes a message to an open dialog, and returns whether the dialog has handled it. The dialog
+// must have the window property `property`, unless this is empty.
 #define ORVEX_DIALOG(name, property)                                                                   \
     std::intptr_t name(VX_HANDLE dialog, unsigned message, std::uintptr_t word, std::intptr_t value) { \
         return askDialog(dialog, property, message, word, value);                                      \
