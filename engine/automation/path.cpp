@@ -63,8 +63,8 @@ private:
     EnteredReports entered_;
 };
 
-// Checks that a step of a path, such as "price" in report.price.width, has only characters that names can contain.
-// Other text could add further attributes to a request, or statements to a change.
+// Checks that a step of a path, such as "price" in report.price.width, has only letters, digits and a few other
+// characters. A space or a quote, for example, could add further attributes to a request, or statements to a change.
 void checkWord(std::u16string_view word) {
     const bool isWord = std::ranges::all_of(word, [](char16_t unit) {
         return isLetter(unit) || isDigit(unit) ||
@@ -92,8 +92,8 @@ bool showsReport(VX_INSTANCE& instance, const PathPlace& place) {
     return as<VX_GOB_REPORT>(objectNamed(instance, place.object)) != nullptr;
 }
 
-// Follows the step "object" of a path such as report.city.object.data. If `place` is a nested report or a drop-down
-// list, this step leads to the report that is shown there. Returns std::nullopt for everything else.
+// Follows the step "object" of a path such as report.city.object.data. If `place` is a nested report, or a column whose
+// drop-down list is a report, this step leads to that report. Returns std::nullopt for everything else.
 std::optional<PathPlace> reportShownAt(ReportOfPlace& report, const PathPlace& place) {
     if (showsReport(*report, place)) {
         PathPlace child{.report = place.report, .within = place.within};
@@ -146,8 +146,8 @@ std::optional<PathValue> readProperty(VX_INSTANCE& instance, const PathPlace& pl
     return value;
 }
 
-// Whether an OLE object has only one document. It has several if each of them contains only some rows, or if each row
-// of the parent report has its own.
+// Whether an OLE object is known to have only one document. It can have several if each of them contains only some
+// rows, or if each row of a report around it has its own.
 bool isOneDocument(const VX_INSTANCE& instance, const VX_GOB_OLE& object) {
     if (!object.target || object.target->items.empty()) return true;
     if (!isNestedChild(instance)) return object.range == 0;

@@ -3,7 +3,7 @@
 //
 // Each step leads from one position in the path (PathPlace) to the next, or to a value. Attributes are read and changed
 // as by vxDescribe() and vxModify(), and values of rows by rows.cpp. A position contains names and numbers, but no
-// pointers, because objects may be removed between two steps. Then the next step fails.
+// pointers, because objects may be removed between two steps.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -94,8 +94,9 @@ struct PathStep {
     bool wantsValue = true;
 };
 
-// These functions throw PathMistake if they fail. `instance` is the report `from.report`. The caller does not have to
-// enter the nested reports in `from.within` (see EnteredChild in engine/data/nest.h), because the functions do that.
+// These functions can throw PathMistake, and also other exceptions, such as RowsBusy. `instance` is the report
+// `from.report`. The caller does not have to enter the nested reports in `from.within` (see EnteredChild in
+// engine/data/nest.h), because the functions do that.
 std::variant<PathPlace, PathValue> takeStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step);
 void assignStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step, const PathValue& value);
 
@@ -105,6 +106,6 @@ PathValue callMethod(VX_INSTANCE& instance, const PathPlace& from, std::u16strin
 
 // Read and change the values of rows (rows.cpp). The path refers to these rows with words such as "data", or with the
 // name of a column. `place` is the position after these words. Without indexes, readRows() reads all of the rows, and
-// writeRows() begins with the first one.
+// writeRows() replaces them, or changes them from the first one on.
 PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes);
 void writeRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes, const PathValue& value);

@@ -256,7 +256,7 @@ private:
     }
 
     // Adds the rows that are missing when a script assigns a list of values. Selected rows exist already. If the script
-    // gives no row numbers, there must be a row for each of the `count` entries in the list.
+    // gives no row numbers, there must be at least `count` rows.
     void makeRowsFor(std::size_t count) {
         if (place_.marks & selectedRows) return;
         if (area_.isWhole) area_.lastRow = static_cast<int>(count) - 1;

@@ -1,7 +1,7 @@
 // The state of a compilation, and the functions that read statements and their values. Modify uses them, too.
 //
-// A reading function that fails returns std::nullopt, null or false. The definition is then refused, and the error
-// message has the position that the scanner has reached.
+// A reading function that fails returns std::nullopt, null or false. If a definition is being compiled, it is then
+// refused, and the error message usually has the position that the scanner has reached.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -103,15 +103,16 @@ bool vxParseExportSection(CompileContext& context, std::string_view statement);
 VX_GOB* parseObjectStmt(CompileContext& context, std::string_view statement);  // null if it fails
 bool isObjectStatement(std::string_view statement);
 
-// The right edge of the object with its border, in units of the report.
+// Returns the right edge of the object with its border, in units of the report. Uses the literals of attributes, not
+// their expressions. Returns 0 for a crosstab.
 int rightEdgeOf(const VX_INSTANCE& instance, const VX_GOB& object);
 void noteObjectKinds(VX_INSTANCE& instance, const VX_GOB& object);  // sets hasGraphs and similar flags of the instance
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
 void compileComputedColumns(CompileContext& context);
 
-// Computed columns do not stay in the table, because computed fields replace them. computedFieldFor() makes the field
-// that replaces an object. If no object shows the column, filters, sort keys and other fields may still use it, so
-// keepHiddenColumn() usually adds an invisible field. It returns null if it adds none.
+// Computed fields replace computed columns. computedFieldFor() makes the field that replaces an object. If no object
+// shows the column, filters, sort keys and other fields may still use it, so keepHiddenColumn() usually adds an
+// invisible field. It returns null if it adds none.
 std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_COLUMN& column, const Attr& expression);
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column);
 
@@ -129,7 +130,8 @@ void vxParseFinish(CompileContext& context);
 // Changes of a live report. After names were added, finishNewObjects() compiles the expressions that use them. After
 // columns or fields were removed or changed, deferDependents() makes the expressions that use them pending, so that
 // they are compiled again. When the table is replaced, deferExpressions() makes the expressions of the report pending,
-// and vxParseFinish() compiles them with the new columns. Both functions leave out the settings for exports.
+// and vxParseFinish() compiles them with the new columns. deferDependents() and deferExpressions() leave out the
+// settings for exports.
 struct ChangedNames {
     std::unordered_set<int> columns;  // removed columns; new ones may get their numbers
     // Names of fields that were removed or got another type. A name is also in this set if a new column has it, because
@@ -143,7 +145,7 @@ void deferExpressions(CompileContext& context);
 bool hasExpression(const Attr& value);
 // Returns a copy of a value. The copy gets the text `source`, and is compiled later.
 Attr deferAgain(CompileContext& context, const Attr& value, std::u16string_view source);
-// Changes a display format so that it suits values of another type.
+// Sets the type of the values that a display format is for. A default format becomes that of the new type.
 void typeFormat(CompileContext& context, Attr& format, ColumnType type);
 
 std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);

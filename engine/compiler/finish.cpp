@@ -59,8 +59,8 @@ std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_C
 
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column) {
     VX_INSTANCE& instance = context.instance;
-    // A crosstab gets no hidden fields. A dynamic crosstab destroys all its objects when it makes new ones for the keys
-    // in its rows, and hidden fields would be lost with them.
+    // A crosstab gets no hidden fields. A dynamic crosstab destroys its objects when it makes new ones for the keys in
+    // its rows, and hidden fields would be lost with them.
     if (instance.processing == Processing::crosstab) return nullptr;
     if (column.name.empty() || instance.objectNames.contains(column.name)) return nullptr;
     const auto nothing = [&](Units units) { return compileValue(context, u"0", Root::whole, Written::value, units); };

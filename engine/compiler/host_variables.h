@@ -1,5 +1,6 @@
 // Divides SQL into text and host variables (":name"). A name in a literal, a quoted name or a comment is not a
-// variable, and stays part of the text.
+// variable, and stays part of the text. But in the select notation (platform/db/select_notation.h), double quotes can
+// contain variables.
 #pragma once
 
 #include "engine/model/table.h"

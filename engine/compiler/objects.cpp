@@ -24,7 +24,7 @@ int literalOf(const Attr& value) {
     return number && *number < 1e9 && *number > -1e9 ? static_cast<int>(*number) : 0;
 }
 
-// How much wider a border makes an object, in pixels.
+// How far a border reaches beyond the right edge of an object, in pixels.
 int borderWidth(const VX_GOB& object) {
     constexpr int sizingFrame = 4;
     const bool isWithin =
@@ -151,7 +151,7 @@ VX_GOB* parseObjectStmt(CompileContext& context, std::string_view name) {
     if (object->kind == ObjectKind::column) compileComputedColumns(context);
     if (!readAttributes(context, subjectOf(instance, *object))) return nullptr;
     // Modify can create an object in a live report, which continues after a mistake. So the report must not know the
-    // object before everything is checked.
+    // object before its attributes are checked.
     const bool isField = object->kind == ObjectKind::column || object->kind == ObjectKind::compute;
     const bool isInText = instance.processing == Processing::richText && isField;
     if (!isInText && !object->band) return nullptr;

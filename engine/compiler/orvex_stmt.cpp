@@ -11,7 +11,7 @@
 
 namespace {
 
-// Numbers and flags that are missing in the statement get their defaults, even if an earlier statement has set them.
+// Most numbers and flags that the statement lacks get their defaults, even if an earlier statement has set them.
 void forgetPlainSettings(Subject subject) {
     VX_INSTANCE defaults;
     if (subject.instance.richText) defaults.richText.make();

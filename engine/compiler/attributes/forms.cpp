@@ -107,8 +107,7 @@ std::optional<Token> wordOrString(Scanner& scanner) {
     return word ? word : scanner.take(TokenKind::string);
 }
 
-// The following functions read plain values in definitions and in texts for Modify. Plain values are those that cannot
-// be expressions.
+// The following functions read plain values (see `Form`) in definitions and in texts for Modify.
 
 template <class Value>
 FormValue given(std::optional<Value> value) {

@@ -3,7 +3,8 @@
 // Some parts of objects are optional, such as links, ink and settings for web pages. If the part that contains the
 // value does not exist, the `Purpose` decides what happens. `look` is for reading the value. It creates no part, and
 // the result can be null. `compile` is for the values in a definition, and gives the new part the defaults of the
-// definition language. `change` is for all other assignments, such as those by Modify, and creates the part empty.
+// definition language. `change` is for all other assignments, such as those by Modify, and creates the part empty. A
+// missing VX_TABLE is never created.
 //
 // The edit style of a column is such a part, too. If `change` is used for an attribute of another edit style, the
 // column gets that style instead.

@@ -57,7 +57,7 @@ enum class Form : std::uint8_t {
     pointer,
     expression,  // only an expression, without a literal
     list,        // a list of expressions
-    // The forms from `yesNo` to `links` are for plain values, which cannot be expressions.
+    // The forms from `yesNo` to `links` are for plain values. Only the arguments in `links` can be expressions.
     yesNo,
     yesNoAsDigit,   // Describe returns 1 or 0
     yesNoAsNumber,  // Describe returns 1 or 0, and Modify takes a number
@@ -146,7 +146,7 @@ struct AttributeOptions {
     // position and no size, because they are part of the text.
     bool required = false;
     bool switchFirst = false;  // the edit style changes even if the value is then refused
-    bool lenient = false;      // Modify ignores a value that is not valid, but the compiler fails
+    bool lenient = false;      // Modify ignores a value that it can read but that is not valid, instead of failing
     Range range{};
     Range compileRange = range;  // the range for the compiler, if it is another one
     Styles styles = Styles::all;
