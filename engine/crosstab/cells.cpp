@@ -126,9 +126,9 @@ private:
         return true;
     }
 
-    // Finds or adds the row of the crosstab for the keys of a source row. Rows have the order in which their keys first
-    // appear. Different keys can look the same to the user, such as null and an empty text, or numbers with more digits
-    // than are shown. They get rows of their own.
+    // Finds the row of the crosstab for the keys of a source row. If there is none yet, adds it after all others.
+    // Different keys can look the same to the user, such as null and an empty text, or numbers with more digits than
+    // are shown. They get rows of their own.
     CrosstabCells::Row& rowFor(CrosstabCells& cells, int row) {
         context_.moveTo(row);
         std::vector<Value> keys;

@@ -1,5 +1,5 @@
-// The matrix of a crosstab: the keys of its columns and rows in their order, and the values of its cells. For each
-// combination of column keys there is a group of columns, with one column for each value expression.
+// The matrix of a crosstab: the keys of its columns and rows in their order, and the values of its cells. Each group of
+// columns has one combination of column keys, and one column for each value expression.
 #pragma once
 
 #include "engine/model/embedded.h"
@@ -10,7 +10,8 @@
 struct CrosstabCells {
     std::vector<ColumnType> rowTypes, valueTypes;
     // For each group of columns, one text for each column expression. `columnKeys` has them as they are stored in
-    // definitions, which is the same on every machine: 0.1 or 2024-03-02. `shownKeys` has them as the user sees them.
+    // definitions. There, numbers and dates look the same on every machine: 0.1 or 2024-03-02. `shownKeys` has them as
+    // the user sees them.
     std::vector<std::vector<Text>> columnKeys, shownKeys;
     struct Row {
         std::vector<Value> keys;  // one for each row expression
@@ -33,7 +34,7 @@ struct CrosstabCells {
 
     // Returns the number of a column in the table of the crosstab, or 0 if there is none. `defined` is the number that
     // the column has in the definition. Both tables begin with the columns for row keys. After them, the definition has
-    // one column for each value expression. The crosstab has these columns again for each group.
+    // the columns for the value expressions. The crosstab has these columns again for each group.
     int columnFor(int defined, int group) const {
         if (defined <= rowColumns()) return defined;
         const bool hasValue = group >= 0 && defined <= rowColumns() + valueCount();

@@ -147,8 +147,8 @@ struct ExprCrosstabDelegateImpl final : ExprCrosstabDelegate {
     }
 };
 
-// The objects in a dynamic crosstab are copies of the objects in its definition. vxDescribe and vxModify use the
-// objects in the definition. In static mode, they use the copies.
+// After a retrieve, the objects in a dynamic crosstab are copies of the objects in its definition. vxDescribe and
+// vxModify use the objects in the definition. In static mode, they use the copies.
 struct PropsCrosstabDelegateImpl final : PropsCrosstabDelegate {
     VX_INSTANCE* definitionOf(VX_INSTANCE& instance) override {
         return instance.crosstab && !instance.crosstab->isStatic ? findInstance(instance.crosstab->definition)
@@ -365,8 +365,8 @@ bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     instance.table->crosstabData.clear();
     CrosstabState& state = crosstabState(instance);
     VX_INSTANCE* const old = findInstance(state.definition);
-    // The new lists of expressions change only the columns and the texts of the crosstab. So its new definition keeps
-    // the paper and other settings of the old one.
+    // The paper and other settings of the report do not depend on the lists of expressions. So the new definition keeps
+    // them.
     const std::u16string whole = vxWriteSyntax(*defined.report.instance, {}, old ? old : &instance);
     if (CompiledReport again = compileText(whole, instance.hostContext); again.instance)
         defined.report = std::move(again);

@@ -17,8 +17,10 @@
 
 // What a column of the crosstab shows.
 struct CrosstabColumn {
-    int value = 0;                      // the number of the value expression, from 1; 0 if the column has row keys
-    std::vector<Text> keys, shownKeys;  // one for each column expression, see CrosstabCells
+    int value = 0;  // the number of the value expression, from 1; 0 if the column has row keys
+    // For a column with values, the texts of its keys, as in CrosstabCells. If the crosstab is not dynamic, both lists
+    // have the keys from its definition.
+    std::vector<Text> keys, shownKeys;
 };
 
 // A hidden column of the source. It has the texts of another column as dates, or the dates of another column as texts.
@@ -47,8 +49,8 @@ struct CrosstabState {
 };
 CrosstabState& crosstabState(VX_INSTANCE& instance);
 
-// Returns the source of a crosstab. Before the first retrieve, it is made with the columns that the database reports
-// for the select statement. Returns null if that is not possible, for example without a connection.
+// Returns the source of a crosstab. If there is none, it is made with the columns that the database reports for the
+// select statement. Returns null if that is not possible, for example without a connection.
 VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance);
 
 // Connects the crosstab with the code for retrieving, expressions and properties. If the crosstab is dynamic, also
@@ -59,7 +61,7 @@ void startCrosstab(VX_INSTANCE& instance);
 // it.
 bool vxCrosstabCalcData(VX_INSTANCE& instance);
 
-VX_INSTANCE* crosstabSource(VX_INSTANCE& instance);  // null if there is none yet
+VX_INSTANCE* crosstabSource(VX_INSTANCE& instance);  // null if there is none
 // Replaces the source by an empty one.
 VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE> table);
 

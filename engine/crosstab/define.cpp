@@ -73,8 +73,8 @@ public:
           rows_(crosstabItems(source, crosstab.rows)),
           values_(crosstabItems(source, crosstab.values)) {}
 
-    // Lets the new crosstab keep the names and objects that the columns of `model_` have. `lists` has the expressions
-    // from which `model_` was made.
+    // Lets columns that `model_` already has keep their name and format. `lists` has the expressions from which
+    // `model_` was made.
     void keepColumnsOf(const VX_GOB_CROSSTAB& lists) {
         const std::vector<Attr> rows = crosstabItems(source_, lists.rows),
                                 values = crosstabItems(source_, lists.values);
@@ -146,8 +146,8 @@ private:
         return found == kept_.end() ? nullptr : &found->second;
     }
 
-    // Returns the column of the source if the expression is only its name, or sum(), min() or max() of it. Otherwise
-    // returns null.
+    // Returns the column of the source if the expression is its name, or its sum, minimum or maximum as in sum(amount
+    // for crosstab). Otherwise returns null.
     const VX_COLUMN_DESC* columnItself(const Attr& expression) const {
         static constexpr std::string_view functions[] = {"", "sum", "min", "max"};
         const ValueText text(expression->source);
@@ -173,7 +173,8 @@ private:
         } else if (itself && type == ColumnType::datetime && holdsDatesOrTimes(itself->type)) {
             column.stored.type = itself->type;
         } else if (type == ColumnType::number) {
-            // There can be many columns side by side, so they are only as wide as usual numbers need.
+            // There can be many columns side by side. So only whole numbers from the source, and their sums, get space
+            // for the longest number.
             constexpr int usualDigits = 7;
             const bool isCount = isWord(ValueText(expression->source).function, "count");
             const bool isWhole =
@@ -207,8 +208,9 @@ private:
         if (format != u"[general]" && (kept || !hidesPlaces)) column.format = format;
         column.editedAs = GeneratedEdit{model->edit, model->editName};
         column.height = roomFor(numberIn(model->height));
-        // A column that the old crosstab already had keeps its width. A new column becomes at least as wide as `model`,
-        // the object whose format it gets, because a sum can need more space than the numbers that it adds up.
+        // A column that the old crosstab already had keeps its width, unless its heading needs more space. A new column
+        // becomes at least as wide as `model`, the object whose format it gets, because a sum can need more space than
+        // the numbers that it adds up.
         (kept ? column.width : column.minWidth) = roomFor(numberIn(model->width));
         return column;
     }
@@ -271,8 +273,9 @@ private:
             std::ranges::count_if(values_, [](const Attr& value) { return ValueText(value->source).isAggregate(); }));
     }
 
-    // Adds a total of a value expression over several columns. If `level` is 0, the total is over all columns.
-    // Otherwise it is over the columns that have the same keys as `group`, apart from the `level` innermost keys.
+    // Adds a total of a value expression over several columns, if the expression is an aggregate such as sum(). If
+    // `level` is 0, the total is over all columns. Otherwise it is over the columns that have the same keys as `group`,
+    // apart from the `level` innermost keys.
     void addTotal(std::size_t value, std::size_t level, std::size_t group) {
         const Keys& keys = keys_[group];
         const ValueText text(values_[value]->source);

@@ -26,7 +26,7 @@ DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists
 
 // Says which lists of expressions differ between a crosstab and the new lists that compareCrosstabLists() gets. If only
 // the order has changed, this counts as a difference for columns, but not for rows and values. The result is
-// std::nullopt if the new lists cannot be used.
+// std::nullopt if the lists cannot be compared, for example because an expression is invalid.
 struct ChangedLists {
     bool columns = false, rows = false, values = false;
 };

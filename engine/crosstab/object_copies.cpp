@@ -251,7 +251,7 @@ private:
         copies.waiting.clear();
     }
 
-    // Makes each heading of an upper level as wide as all columns below it together.
+    // Makes each heading that is above several groups of columns as wide as all of them together.
     void widenSpans(const std::vector<Extent>& groups) {
         for (const Span& span : spans_) {
             int last = span.group;
@@ -261,7 +261,7 @@ private:
         }
     }
 
-    // A heading of an upper level. It is as wide as all columns below it together.
+    // A heading of an upper level. It can be above several groups of columns.
     struct Span {
         VX_GOB* object;
         int group;

@@ -14,7 +14,7 @@ bool readColumnNumber(CompileContext& context, Subject subject, const AttributeE
     const VX_TABLE* const table = context.instance.table.get();
     if (!number || !table || !table->hasColumn(*number)) return false;
     const VX_COLUMN_DESC& column = table->column(*number);
-    // Computed columns are removed from the table, but objects can still show them.
+    // A computed column that Modify has created is marked as destroyed, but objects can still show it.
     if (column.isDestroyed && !column.compute) return false;
     static_cast<VX_GOB_COLUMN*>(static_cast<VX_GOB*>(subject.owner))->column = *number;
     return true;

@@ -1,5 +1,5 @@
-// Attributes of the whole report, printing, labels, help and web pages. Describe and Modify know them by names such as
-// "orvex.zoom". Definitions contain only some of them, in statements such as "orvex(" and "htmlgen(".
+// Attributes of the whole report, printing, labels, help and web pages. Describe and Modify know most of them by names
+// such as "orvex.zoom". Definitions contain only some of them, in statements such as "orvex(" and "htmlgen(".
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
@@ -39,8 +39,8 @@ bool readIgnoreNew(CompileContext& context, Subject, const AttributeEntry&) {
     return ignore.has_value();
 }
 void writeDynamic(std::u16string& out, Subject subject, const AttributeEntry&) {
-    // If the columns of a crosstab were already made from its rows, the definition contains these columns. Then it does
-    // not say that the crosstab is dynamic.
+    // A dynamic crosstab makes columns for the keys in its rows. A definition with these columns does not say that the
+    // crosstab is dynamic.
     const auto* crosstab = crosstabOf(subject.instance);
     const bool isMade = subject.instance.table && !subject.instance.table->crosstabData.empty();
     if (crosstab && crosstab->isDynamic && !isMade) out += u" crosstab.dynamic=yes";

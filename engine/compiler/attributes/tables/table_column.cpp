@@ -21,7 +21,7 @@ constexpr int longestDeclaredText = 0x3FFFFFFF;
 struct TypeName {
     std::string_view name;
     ColumnType type;
-    int maxInParentheses = 0;  // the largest size that can be in parentheses; 0 if the type has no size
+    int maxInParentheses = 0;  // the largest number that can be in parentheses; 0 if the type has no parentheses
 };
 constexpr TypeName typeNames[] = {
     {"char", ColumnType::text, longestDeclaredText},
