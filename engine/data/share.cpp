@@ -22,7 +22,8 @@ void detach(VX_INSTANCE& view) {
     view.data->sharedRows.reset();
     if (!rows) return;
     std::erase(rows->shownBy, &view);
-    // If a chart uses the rows in an order of its own, there is a second row set, which has a copy of `shownBy`.
+    // An object such as a chart can use the rows in an order of its own. Then there is a second row set, which has a
+    // copy of `shownBy`.
     for (VX_INSTANCE* const shows : rows->shownBy)
         for (const ShownRows* const ordered : {&shows->rows, &shows->data->objectOrder})
             if (ordered->set) std::erase(ordered->set->shownBy, &view);
@@ -52,8 +53,8 @@ ShownRows newRowsFor(VX_INSTANCE& instance) {
 // engine/data/nest.h), the shared rows are stored in the NestEntry of this row.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows) {
     if (shows.rows.set.get() == &rows) return &shows.rows;
-    // While an aggregate of a chart is computed in the order of the chart, shows.rows has the rows in this order. The
-    // row set that is usually in shows.rows is then in objectOrder.
+    // While an aggregate is computed in the order of a chart or a similar object, shows.rows has the rows in this
+    // order. The row set that is usually in shows.rows is then in objectOrder.
     if (shows.data->objectOrder.set.get() == &rows) return &shows.data->objectOrder;
     if (!isNestedChild(shows)) return nullptr;
     const auto entry = vxNestGetChildEntry(*shows.nest->parent, *shows.nest->object, 0);
@@ -70,7 +71,7 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     if (&primary == &view || isNestedChild(primary)) return Status::refused;
     VX_INSTANCE& owner = ownerOfRows(primary);
     if (&owner == &view || isNestedChild(owner)) return Status::refused;
-    // The program may have called this from an expression that is being evaluated for all rows.
+    // The program may have called this function from an expression.
     if (owner.rows.set->isWalked() || (view.rows.set && view.rows.set->isWalked())) return Status::refused;
 
     const DataRows data(owner);

@@ -18,20 +18,21 @@ ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows);
 // Ends sharing in both directions. Reports that only showed the rows of another one have no rows afterwards.
 void leaveSharedRows(VX_INSTANCE& instance);
 
-// Returns the report whose connection is used for the reports that are nested in `parent`. This is the outermost report
-// or, if that has no connection of its own, the owner of its rows.
+// Returns the report whose connection is used for the reports that are nested in `parent` and have no connection of
+// their own. This is the outermost report, unless only the owner of its rows has a connection.
 VX_INSTANCE& connectionOwnerFor(VX_INSTANCE& parent);
 
 // Returns the state of the rows, the definition and the selection, as far as groups and aggregates depend on them. If
-// two calls return the same state, nothing of this has changed between them. This does not hold during a RowWalk: if
-// the program changes values then, the state stays the same.
+// two calls return the same state while the report has the same RowSet, nothing of this has changed between them. This
+// does not hold during a RowWalk: if the program changes values then, the state stays the same.
 StateOfRows stateOfRows(VX_INSTANCE& instance);
 
-// Accepts the edits in all reports that show the rows. Returns false if one was refused.
+// Calls DataEditDelegate::acceptEdit() for all reports that show the rows. Returns false as soon as one of them refuses
+// its edit.
 bool acceptEdits(VX_INSTANCE& owner);
-// Call it before the order of rows changes. First calls `accept`, which accepts the edits. Then leaves the current item
-// of `owner`, but not if the user is working in a report that shows these rows. Returns false if one of these steps was
-// refused.
+// Call it before the program or the user sorts or filters the rows. First calls `accept`, which accepts the edits. Then
+// leaves the current item of `owner`, but not if the user is working in a report that shows these rows. Returns false
+// if one of these steps was refused.
 bool acceptBeforeReorder(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner) = acceptEdits);
 
 // Call it before rows are removed, so that another row can become current.

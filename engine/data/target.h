@@ -1,6 +1,7 @@
 // Finds the instance that a call of the program works with: the report itself, or the owner of its rows. A nested
-// report only has rows while it is entered for a row of its parent (see engine/data/nest.h). If it is not entered yet,
-// it is entered for the first row of its parent, and so are the reports around it.
+// report has different rows in each row of its parent, so it has to be entered for one row of the parent (see
+// engine/data/nest.h). If it is not entered yet, it is entered for the first one. The same is done for the reports
+// around it that are not entered yet.
 #pragma once
 
 #include "engine/data/data.h"

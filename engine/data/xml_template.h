@@ -1,7 +1,7 @@
-// The template for the XML documents of a report that has no template of its own. It is made from the columns and
-// groups of the report, or from the nested reports of a composite report.
+// The template for the XML documents of a report that does not use a template of its own. It is made from the columns
+// and groups of the report, or from the nested reports of a composite report.
 //
-// Imports use it, too, if the report has groups. So such a report can import what it has exported.
+// Imports use it, too, for documents that have groups. So a report with groups can import what it has exported.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -11,11 +11,12 @@
 
 inline constexpr std::u16string_view defaultXmlEncoding = u"UTF-16LE";
 
-// This attribute marks the elements that are repeated for each group or row.
+// This attribute marks the elements whose content is repeated for each group or row.
 inline constexpr std::u16string_view bandMarker = u"__krband", groupBand = u"group", detailBand = u"detail";
 // Expressions in attributes and CDATA sections begin with this marker.
 inline constexpr std::u16string_view expressionMarker = u"~t";
-// This text is written between the tags of an element if its value is null. It only looks like an attribute.
+// This text is written between the tags of an element if its value is a text that is null. It only looks like an
+// attribute.
 inline constexpr std::u16string_view nullXmlText = u"xsi:nil='true'";
 
 std::u16string buildDefaultTemplate(const VX_INSTANCE& instance, const Text& rootName);

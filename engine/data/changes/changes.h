@@ -1,9 +1,9 @@
-// Exchanges changes between reports. One report writes its changes as bytes. Another report with the same columns takes
-// them over, and returns its answer in the same way.
+// Exchanges changes between reports. One report writes its changes as bytes. Another report, which has the same columns
+// and shows the same large objects, takes them over and returns its answer in the same way.
 //
 // A report on one machine is edited and sends its changes. A report on the machine with the database takes them over,
-// updates the database, and sends back which changes are stored now. exchange.h explains when each of the two reports
-// may send.
+// updates the database, and sends back which changes are stored now. exchange.h explains when a report has to send its
+// own changes before it can take others.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -13,8 +13,8 @@
 #include <span>
 #include <vector>
 
-// The result of changesToSend(): the rows with changes that are not in the database, and the rows that an update has
-// stored or deleted since the last call of changesToSend().
+// The result of changesToSend(): the rows with changes that are not in the database, and rows of which the other report
+// has to be notified, for example because an update has stored or deleted them.
 struct Changes {
     std::vector<std::byte> blob;  // empty if there are none
     int rows = 0;

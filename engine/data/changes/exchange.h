@@ -2,8 +2,8 @@
 //
 // Each report that exchanges changes has an id. It keeps a table with the ids of the reports that take part, at most
 // two, beginning with its own. A row is named by the report that created it, and its number there. So it has the same
-// name everywhere. If a report has no rows when it gets changes for the first time, it takes over the table of the
-// sender. It then has the same id as the sender and the same names for rows, and can answer in place of the sender.
+// name everywhere. If a report has no rows when it gets changes, it usually takes over the table of the sender. It then
+// has the same id as the sender and the same names for rows, and can answer in place of the sender.
 //
 // Both reports can change rows at the same time, and their messages can cross:
 //
@@ -14,11 +14,11 @@
 //     takes A: Anna is stored  <──'  '─>  takes 2, stores the phone
 //
 // Each message says which message of the other report it answers. So A says nothing about the phone. If a report was
-// changed since it last wrote its changes, it has to write them before it takes others. Otherwise it could not tell
-// what was typed here from what has arrived.
+// changed, it usually has to write its changes before it takes others. Otherwise it could not tell what was typed here
+// from what has arrived.
 //
 // If an update has stored a row, the next message usually says only that the row is stored. It also contains the values
-// of the row if the other report does not know them, because the database or the program has changed them.
+// of the row if the other report does not know them, for example because the database or the program has changed them.
 //
 // Messages can be lost. So each report remembers rows as they were when they were sent, and each message says which
 // changes of the other report have arrived. What was typed in either report since the remembered state is applied again
@@ -39,7 +39,7 @@
 #include <vector>
 
 struct ExchangedRow {
-    std::uint32_t madeBy = 0;  // index in RowExchange::partners
+    std::uint32_t madeBy = 0;  // usually an index in RowExchange::partners; see JoinedExchange::placeOf
     std::uint32_t number = 0;
     auto operator<=>(const ExchangedRow&) const = default;
 };
@@ -57,13 +57,16 @@ struct RowExchange {
     std::vector<TakenChanges> taken;      // the last changes that were taken from each partner
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
-    std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
+    // If this number differs from RowSet::valueChanges(), this report has to write its changes before it can take
+    // others.
+    std::uint64_t writtenAt = 0;
     // changesNumber() of this report when the exchange of its present rows began, or 0 if it got these rows from
     // another report. In its answer, another report names the last changes that it has received from this one, by their
-    // changesNumber(). If that number is smaller than `readAt`, the answer is about rows that this report had earlier.
+    // changesNumber(), or 0 if it has received none. Any other number below `readAt` means that the answer is about
+    // rows that this report had earlier.
     std::uint32_t readAt = 0;
-    // The number in the name of a row (ExchangedRow) is the sum of this number and the RowId, if the row was created
-    // here. If this report has taken over the id of another one, both reports create rows under the same id. So
+    // The number in the name of a row (ExchangedRow) is the sum of this number and the RowId, unless the row is in
+    // `names`. If this report has taken over the id of another one, both reports create rows under the same id. So
     // `numbersFrom` differs between the two reports, and hardly any name can be used twice.
     std::uint32_t numbersFrom = 0;
     std::unordered_map<RowId, ExchangedRow> names;  // names of the rows that other reports have named
@@ -71,13 +74,13 @@ struct RowExchange {
     SyncedRows synced;
 };
 
-// Returns the number that identifies the changes of this report when they are sent. The numbers grow. If the report was
-// stored and loaded again, it goes on with the old numbers, even after its rows are retrieved again. Otherwise it could
-// mistake late answers to its earlier changes for answers to new ones.
+// Returns the number that identifies the changes of this report when they are sent. The numbers usually grow. If the
+// report was stored and loaded again, it goes on with the old numbers, even after its rows are retrieved again.
+// Otherwise it could mistake late answers to its earlier changes for answers to new ones.
 std::uint32_t changesNumber(VX_INSTANCE& owner);
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
-RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 if no row has had this name
+RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 for an unknown name
 void setExchangedName(RowSet& rows, RowId row, ExchangedRow name);
 
 // Call it if an update of this report was refused or rolled back. The update may have contained changes of rows that
@@ -91,12 +94,12 @@ void noteDeletedRow(RowSet& rows, RowId row);
 // changes that are sent to it say that these rows must not be stored any more.
 void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped);
 
-// Returns the table of reports as it is sent: the number of reports, and for each one its id and two counts of changes.
-// One count is for now, the other for the time when changes were last written. Call this function when you write the
-// changes. Then both times are the same, and so are the counts.
+// Returns the table of reports as it is sent: the number of reports, and for each one its id and two counts of changes,
+// which are equal here. After this call, the present changes count as written, so that this report can take changes of
+// others.
 std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 
-// Says how this report takes part in an exchange, after it has read the table of ids that another report has sent.
+// How a report takes part in an exchange.
 struct JoinedExchange {
     std::vector<std::uint32_t> partners;
     // The other report has sent a table with the ids of the reports that take part. For each index in this table,
@@ -112,9 +115,9 @@ struct JoinedExchange {
 // that was sent or stored. Returns std::nullopt if this report cannot take changes of others now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
 // Returns a number that identifies a report which asks another one to store a row. The other report sends this number
-// back with the row. So the first report recognises its own row, even if it has retrieved its rows again since then.
-// The id of the report (`partner`) is not enough, because several reports can have the same id. So `numbersFrom` is
-// added, which normally differs between them.
+// back with the row, unless it has changed or stored the row since. So the first report recognises its own row, even if
+// it has retrieved its rows again since then. The id of the report (`partner`) is not enough, because several reports
+// can have the same id. So `numbersFrom` is added, which normally differs between them.
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
@@ -126,14 +129,14 @@ inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 
 // A report can be stored, and go on exchanging changes when it is loaded again. It then has the same id, and knows the
-// rows by the same names. exchangeToStore() returns the numbers that must be stored for this. goOnExchanging() takes
-// them over after loading, and returns the index in RowExchange::partners for each report of the stored table. The
-// result is empty if that is not possible.
+// rows by the same names. exchangeToStore() returns the numbers that must be stored for this. Call goOnExchanging()
+// with them before the stored rows are loaded. It returns the index in RowExchange::partners for each report of the
+// stored table. The result is empty if that is not possible.
 //
 // The stored numbers begin with a table of the reports that take part in the exchange. Like the result of
 // vxWriteChangeSyncTable(), this table has two counts of changes for each report. For the first report, which is the
 // stored one, both counts are changesNumber(), or 0 if it has never sent changes. The two counts have to be equal.
-// Otherwise a reader of the table would conclude that the report has changes that it must send first.
+// Otherwise some readers of the table would conclude that the report has changes that it must send first.
 //
 // After the table come the last changes that were taken from each report, and the numbers with which the stored report
 // has identified itself (see askerOf()). Some stored reports do not have this part.

@@ -50,8 +50,8 @@ enum Flag : std::uint16_t {
 // Each row begins with its flags and four numbers:
 //
 // - The first two are the same. Both are ExchangedRow::number.
-// - The third identifies the report that has asked to store the row (see askerOf()). It is 0 if none has asked or the
-// row has changed since. Some readers skip it.
+// - The third identifies the report that has asked to store the row (see askerOf()). It is 0 if none has asked, or if
+// the row was changed or stored since. Some readers skip it.
 // - The fourth is ExchangedRow::madeBy, the index of the report that has created the row.
 //
 // Then come the items. A `Part` before each value and each original value says whether there is one, and whether it is

@@ -11,8 +11,8 @@
 namespace {
 
 // A list of values that identifies a row. The first is the index of the report that has created the row. Then come the
-// values of the key columns, or those of the columns that do not belong to the key (see ofNew()). The list is empty if
-// these values cannot identify the row.
+// values of the key columns, or a null and the values of other columns (see ofNew()). The list is empty if these values
+// cannot identify the row.
 using Key = std::vector<Value>;
 
 struct KeyOrder {
@@ -36,7 +36,7 @@ public:
         for (const int column : columns_) key.push_back(valueOf(column));
         return columns_.empty() || std::ranges::any_of(key, isNull) ? Key() : key;
     }
-    // Returns a key that consists of all values outside the key columns. It is for new rows whose keys are made by the
+    // Returns a key that consists of values outside the key columns. It is for new rows whose keys are made by the
     // database, and for tables without a key.
     template <class ValueOf>
     Key ofNew(ExchangedRow name, ValueOf valueOf) const {

@@ -13,20 +13,20 @@
 struct IncomingItem {
     Value value;
     std::optional<Value> original;
-    // The exact value that the database has, if `value` was rounded for the column. Timestamps are always here, and not
-    // in `value`.
+    // What an update expects in the database, if that is neither `value` nor `original` (see RowSet::unrounded()).
+    // Timestamps are only here, and not in `value`.
     std::optional<Value> held;
     // The bytes of the large object. std::nullopt if they were not sent, for example because there is no object, or
     // because the row is deleted.
     std::optional<std::vector<std::byte>> content;
-    bool isTakenAway = false;                 // the large object was removed
+    bool isTakenAway = false;                 // the object was changed but not sent, usually because it is gone
     bool isUnchanged = false;                 // the large object was sent with its row, but was not changed
     std::optional<LargeBytes> contentBefore;  // what the database had before, as far as the sender knows
 };
 
 struct IncomingRow {
     RowBuffer buffer = RowBuffer::primary;
-    ExchangedRow name;  // the name by which this report knows the row
+    ExchangedRow name;  // the name that the row has in this report, or would get
     RowMarks marks;
     bool isStored = false;  // the row is only reported as stored or gone, and has no items
     // The row waits for an update in the sending report only because this report has asked for it.
@@ -42,8 +42,8 @@ struct IncomingChanges {
     std::uint32_t numbersFrom = 0, numberCount = 0;  // numbers of the rows that the sender has created
     std::optional<std::uint32_t>
         answers;  // identifies the last changes of this report that the sender has taken; old versions do not send it
-    // The numbers with which the sender has identified itself so far (see askerOf()). It gets a new one whenever it
-    // gets other rows.
+    // The numbers with which the sender has identified itself so far (see askerOf()). After the sender has got other
+    // rows, it gets a new number when it exchanges changes again.
     std::vector<std::uint32_t> askerNames;
     std::vector<IncomingRow> rows;
 };

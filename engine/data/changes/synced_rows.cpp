@@ -90,7 +90,7 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy) {
         if (there ? !(*there == object) : from.row && from.rows->largeObject(from.row, column))
             to.storeLargeObject(copy, column, object);
         to.setInDatabase(copy, column, object.inDatabase);
-        if (hasOriginals) to.setOriginal(copy, column, from.original(column));  // also discards the unrounded value
+        if (hasOriginals) to.setOriginal(copy, column, from.original(column));  // can also discard the unrounded value
         to.setUnrounded(copy, column, from.row ? from.rows->unrounded(from.row, column) : std::nullopt);
     }
     RowMarks marks = from.row ? from.rows->marks(from.row) : RowMarks();

@@ -1,6 +1,6 @@
-// Rows as they were when two reports exchanged their changes (exchange.h). Each report compares its rows with a state
-// that both reports know. So it finds out what has happened to a row in either report since then, and can apply both
-// changes.
+// Rows as they were when two reports exchanged their changes (exchange.h). Each report compares its rows with an
+// earlier state, which both reports usually know. So it finds out what has happened to a row in either report since
+// then, and can apply both changes.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -20,7 +20,7 @@ struct RowVersion {
 
     bool isDeleted() const { return buffer == RowBuffer::deleted; }
     bool isInDatabase() const { return row && (isStored || !rows->marks(row).isNew); }
-    bool isWaiting() const;  // whether it has changes that the database does not have
+    bool isWaiting() const;  // whether it counts as new, changed or deleted
     Value value(int column) const { return row ? rows->value(row, column) : Value(); }
     std::optional<Value> original(int column) const { return row ? rows->original(row, column) : std::nullopt; }
     LargeObject object(int column) const;
@@ -42,8 +42,8 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy);
 
 struct SyncedRow {
     struct State {
-        // Identifies the message to the other report that first contained this state (see changesNumber()). 0 if both
-        // reports know the state.
+        // Usually identifies the message to the other report that first contained this state (see changesNumber()). 0
+        // if both reports know the state.
         std::uint32_t number;
         // The row in SyncedRows::copies() that contains the values of this state. Several states can use the same row.
         // 0 if the row was gone.
@@ -52,11 +52,11 @@ struct SyncedRow {
         bool isStored = false;
         bool isTheirs = false;
     };
-    // What the row was like when it was exchanged, the oldest state first. It is not certain that the other report has
-    // received the states whose `number` is not 0.
+    // What the row was like when it was exchanged. If there is a state that both reports know, it comes first. Then
+    // come the states that were sent to the other report, in their order. It is not certain that they have arrived.
     std::vector<State> states;
-    // The last report that has sent the row: its index in RowExchange::partners, and the RowExchange::numbersFrom of
-    // that report.
+    // The last report that has sent the row, if any: its index in RowExchange::partners, and the
+    // RowExchange::numbersFrom of that report.
     std::uint32_t sender = 0, sendersNumbers = 0;
     // The sender has asked to store the row, which had no changes here at that time.
     bool isAsked = false;
