@@ -16,7 +16,8 @@
 
 namespace {
 
-// Finds the rows of a range in which a key has another value than in the row before. Type is the type of the key.
+// Finds the rows of a range, except the first, in which a key has another value than in the row before. Type is the
+// type of the key.
 template <class Type, class Differ, class Report>
 void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Differ differ, Report report) {
     const int blockSize = rowsAtOnce(context, rows.end - rows.first);
@@ -47,9 +48,9 @@ void findChangesOfDecimals(int column, VX_EVAL_CONTEXT& context, RowRange rows, 
     }
 }
 
-// Calls `report` for each row of a range in which the key has another value than in the row before. By design, a key
-// that is a boolean or a whole number (Root::whole) does not divide the rows into groups, so it never counts as
-// changed. A key of a type without a case of its own always does.
+// Calls `report` for each row of a range, except the first, in which the key has another value than in the row before.
+// By design, a key that is a boolean or a whole number (Root::whole) does not divide the rows into groups, so it never
+// counts as changed. A key of a type without a case of its own always does.
 template <class Report>
 void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Report report) {
     using Moment = const VX_DATETIME&;
@@ -120,8 +121,8 @@ void findGroups(VX_INSTANCE& instance, GroupState& groups, RowRange rows) {
     }
 }
 
-// Updates the groups after rows were changed, added or removed. Evaluates the keys only for these rows and those next
-// to them. That is enough if keys read only their own row.
+// Updates the groups after rows were changed, added, removed or moved. Evaluates the keys only where something may have
+// changed. That is enough if keys read only their own row.
 void changeGroups(VX_INSTANCE& instance, GroupState& groups, const std::vector<int>& changedRows) {
     const std::span<const RowId> now = instance.rows.set->rows();
     const auto [same, sameAtEnd] = difference(groups.order, now);
@@ -274,8 +275,8 @@ bool areStillSorted(VX_INSTANCE& instance, const GroupState& groups, const std::
     return true;
 }
 
-// Returns true if a few changed rows have left all groups in order, as most changes do. Then the groups need not be
-// sorted again.
+// Returns true if only a few rows have changed, and this has changed neither the groups nor their order. Then the
+// groups need not be sorted again.
 bool staySorted(VX_INSTANCE& instance, GroupState& groups) {
     constexpr std::size_t few = 8;
     const auto changed = rowsChangedSince(instance, groups.sortedFrom, groups.sortReads);

@@ -25,8 +25,8 @@ struct KeyCondition {
 namespace {
 
 // Writes the values of a row into a key clause, in place of the columns that the clause names. If the user has edited
-// such a value, the clause finds another row than before. There is one exception: if the column belongs to the key of
-// the update table, the update has given the new key to the same row. So the clause still finds this row.
+// one of these columns, its present value no longer finds the same row. Columns in `ownKeys` are an exception, because
+// an update writes their new values to the same row before it sends large objects.
 KeyCondition vxExpandKeyClause(VX_INSTANCE& owner, const Database& database, const RowSet& rows, RowId row,
                                std::u16string_view clause, std::span<const int> ownKeys, KeyValues values) {
     KeyCondition condition;

@@ -3,9 +3,9 @@
 // find rows only by their keys, or also compare old values. If they compare old values, writing a large object usually
 // fails if another user has changed it since it was read.
 //
-// What is needed from the definitions is copied at the beginning of an operation, because the program may change them
-// in an event. All reports that show the rows contribute their columns. If several of them show the same column, the
-// first one decides how it is read, beginning with the report that owns the rows.
+// The columns are copied from the definitions at the beginning of an operation, because the program may change the
+// definitions in an event. All reports that show the rows contribute their columns. If several of them show the same
+// column, the first one decides how it is read, beginning with the report that owns the rows.
 #pragma once
 
 #include "engine/data/database/statement.h"
@@ -25,12 +25,12 @@ public:
 
     // Reads the large objects of a row. They are null if the database has none.
     void fetch(RowId row) const;
-    void fetchUnread(RowId row) const;  // only those that were not read before
+    void fetchUnread(RowId row) const;  // only those that were not read or assigned before
 
     // Whether the object can be written again if the update deletes its row and inserts it anew.
     bool canRestore(const RowSet& rows, RowId row, int column) const;
-    // Call it before a row is deleted and inserted again. Throws if somebody else has changed an object of the row,
-    // unless updates compare only keys.
+    // Call it before a row is deleted and inserted again. Throws if another user has changed an object of the row since
+    // it was read, unless updates compare only keys.
     void mustBeAsRead(const RowSet& rows, RowId row) const;
 
     // Sends the large objects of a row that is already in the database. Returns whether there was anything to send.

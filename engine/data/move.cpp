@@ -13,7 +13,7 @@
 
 namespace {
 
-// The part of the range that exists.
+// Returns the rows of the range that exist, or std::nullopt if the first row of the range does not exist.
 std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, RowRange range) {
     range.end = std::min(range.end, rows.count(buffer));
     return range.first >= 0 && range.first < range.end ? std::optional(range) : std::nullopt;
@@ -34,7 +34,7 @@ public:
     }
 
     // Returns where the rows are now, or std::nullopt if they are gone, or are not adjacent any more. If all rows were
-    // discarded meanwhile, returns the original positions, which new rows may have now.
+    // discarded meanwhile, returns the new rows at the same positions, if there are any.
     std::optional<RowRange> find() const {
         const bool areOthers = set_.generation() != generation_;  // all rows were discarded meanwhile
         if (named_.empty() || areOthers || set_.orderedAt() == orderedAt_) return existing(set_, buffer_, range_);

@@ -1,4 +1,5 @@
-// Nested reports: a report object shows another report, its child, once for each row of the parent.
+// Nested reports: a report object shows another report, its child. In the detail band, it shows the child once for each
+// row of the parent.
 //
 // There is one child instance for all these rows. What belongs to a row of the parent is kept in an entry for this row:
 // the rows of the child, everything that is known about them, and their filter. To work with the child, you enter it
@@ -6,7 +7,7 @@
 // one row at a time, but several times for the same row. Leave it as often as you have entered it.
 //
 // The rows of a nested report are retrieved when they are needed: to draw, print or read them. If a child has too many
-// rows in all its entries together, it drops the rows of entries that were not used lately and have no changes. They
+// rows in all its entries together, it can drop the rows of entries that were not used lately and have no changes. They
 // are retrieved again when they are needed (ReadRows). So code that goes through all rows of the parent calls
 // vxNestCreateChild() for each of them, and keeps no pointer to the rows of the child.
 #pragma once
@@ -62,12 +63,12 @@ struct NestedRows {
 
     // For each report object, by row of the parent: a hash of the child's rows if they were dropped, otherwise 0.
     std::unordered_map<const VX_GOB*, std::vector<std::uint32_t>> dropped;
-    // Rows of the parent for which a child had other rows when it was retrieved again.
+    // Rows of the parent for which a child had other texts or numbers when it was retrieved again.
     std::vector<RowId> changedOnReload;
 };
 
-// The rows that were retrieved for one child, the oldest first. If there are too many, those that are not needed now
-// and can be retrieved again are dropped.
+// Keeps track of the sets of rows that were read for one child. If they have too many rows together, drops sets that
+// are not needed now and can be read again, usually the oldest first.
 class ReadRows {
 public:
     void add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std::shared_ptr<NestEntry>& entry);
@@ -121,7 +122,8 @@ inline bool isNestedChild(const VX_INSTANCE& instance) { return instance.nest &&
 VX_INSTANCE& outermost(VX_INSTANCE& instance);  // the report itself if it is not nested
 
 // Creates the child of a report object for a row of the parent and gets its rows, unless that was done before. Returns
-// false if there is no child, for example because the report cannot be opened, or because the database is busy.
+// true even if the rows cannot be retrieved. Returns false if there is no child, for example because the report cannot
+// be opened, or because the database is busy.
 //
 // The child may be working with its rows for another row of the parent (see vxNestEnterChild()). Then this function
 // returns true without getting any rows. When the child is left, the window is painted again, which calls this function
@@ -136,7 +138,7 @@ VX_INSTANCE* sharedChild(VX_INSTANCE& parent, const VX_GOB& object);
 class NeededChildren {
 public:
     explicit NeededChildren(VX_INSTANCE& parent);
-    // False if a child was needed since the constructor was called, but could not be opened or retrieved.
+    // False if opening or retrieving a child has failed since the constructor was called.
     bool areRead() const;
 
 private:
@@ -148,8 +150,9 @@ private:
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer = {});
 std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row,
                                                RowBuffer buffer = {});  // null if there is none
-void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // the children of all rows
-void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // the children of one report object
+// Frees the children of all rows that the parent has now.
+void vxNestFreeAllChildren(VX_INSTANCE& parent);
+void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);  // the children of one report object
 // Marks the rows of this object's child as outdated, for each row of the parent in the sets that allRowsOf() returns.
 // They are retrieved again when they are needed. If the child has unsaved changes for a row of the parent, its rows for
 // this row are not marked.
@@ -157,9 +160,9 @@ void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
 
-// Returns the sets of rows that an instance can show. A nested report has one for each row of its parent in which it
-// was needed, and one that belongs to no row. If the parent is nested, too, only the rows that it shows now are
-// considered.
+// Returns the sets of rows that an instance can show. A nested report has one for each row of its parent that has an
+// entry for it (NestEntry), and one that belongs to no row. If the parent is nested, too, only the rows that the parent
+// shows now are considered.
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);
 
 // Gives a child the rows and the filter that it has for this row of the parent, until vxNestLeaveChild() is called.
@@ -202,16 +205,17 @@ struct EnteredReports {
 // Inserts the only row of a composite report. Such a report consists of other reports, which are in this row.
 void makeTheOneRow(VX_INSTANCE& instance);
 
-// Calls `visit` for the existing children of every row in the primary buffer, and for the reports nested in them.
-// During each call, the child has its rows for this row of the parent, as after vxNestEnterChild().
+// Calls `visit` for the existing children of every row in the primary buffer, and for the reports nested in them, as
+// far as vxNestEnterChild() can enter them. During each call, the child has its rows for this row of the parent, as
+// after vxNestEnterChild().
 void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child)>& visit);
 
 int vxNestDepth(const VX_INSTANCE& instance);  // 0 for the outermost
 bool wouldNestInItself(const VX_INSTANCE& parent, const Text& definition);
 
-// Return names under which the rows of a child are stored, such as "3_1_2". The first number is that of the child, the
-// next one that of the report in which it is nested, and so on, without the outermost report. vxNestObjectPathName()
-// uses the number of the report object that shows each report. vxNestRowPathName() uses the row of the parent in which
-// it is shown. All numbers count from 1.
+// Return parts of the names under which the rows of a child are stored, such as "3_1_2". The first number is that of
+// the child, the next one that of the report in which it is nested, and so on, without the outermost report.
+// vxNestObjectPathName() uses the number of the report object that shows each report. vxNestRowPathName() uses the row
+// of the parent in which it is shown. All numbers count from 1.
 Text vxNestObjectPathName(const VX_INSTANCE& child);
 Text vxNestRowPathName(const VX_INSTANCE& child);

@@ -122,8 +122,8 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
     if (suits) return given;
     VX_INSTANCE& shown = outermost(parent);
     shown.messageText = vxFormatMessage(MessageName::badNestArguments);
-    // Shows no message for a composite report without arguments. It has no row that could provide values, and the
-    // program retrieves the children itself.
+    // Shows no message if a composite report passes no arguments. Its only row has no values to pass, and the program
+    // retrieves the children itself.
     const bool isForProgram = parent.processing == Processing::composite && object.arguments.empty();
     if (!isForProgram && !std::exchange(nestState(child).toldOfArguments, true)) showMessage(shown, shown.messageText);
     return {};

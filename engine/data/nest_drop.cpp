@@ -39,8 +39,8 @@ bool isAsRead(const NestEntry& entry) {
     });
 }
 
-// Whether this row of the parent was deleted. The rows of its children are kept then, because they would never be
-// retrieved again.
+// Whether this row of the parent was deleted. The rows of its children are kept then, because they are not retrieved
+// again for deleted rows.
 bool isRemoved(const RowSet& around, RowId row) {
     return around.count(RowBuffer::deleted) > 0 && around.positionOf(row, RowBuffer::deleted) >= 0;
 }

@@ -23,7 +23,8 @@ public:
     std::optional<int> large(std::size_t range, double position) const;
     std::optional<int> small(std::size_t range, double position) const;
     std::optional<int> mode(std::size_t range) const;
-    std::optional<std::pair<int, int>> median(std::size_t range) const;  // the rows on both sides of the middle
+    // Returns the two rows in the middle of the sorted values. If there is only one, returns it twice.
+    std::optional<std::pair<int, int>> median(std::size_t range) const;
 
 private:
     // The rows of a range. First come those that do not count: rows without a value and, with DISTINCT, repeated ones.

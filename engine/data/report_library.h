@@ -1,5 +1,4 @@
-// Finds reports that other reports name: the lists of drop-down columns, and nested reports. Only the program knows
-// where they are.
+// Finds what reports name: the reports of drop-down lists, nested reports, and files such as pictures.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -26,8 +25,8 @@ void useReportLibrary(ReportLibrary* library);  // null for none
 VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse);
 // Afterwards, `with` finds the same reports as `from`.
 void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);
-// The path of a picture or text that a definition names. It is searched for in the current folder, then beside the
-// reports.
+// The path of a picture or another file that a definition names. The file is searched for in the current folder, then
+// beside the reports.
 Text fileNamed(const VX_INSTANCE& instance, const Text& name);
 bool canOpenReport(VX_INSTANCE& forWhom, const Text& name,
                    ReportUse);  // also returns true if no library is set, because nothing can be tried then

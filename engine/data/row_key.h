@@ -24,7 +24,7 @@ class KeyedRow {
 public:
     KeyedRow() = default;  // no row
     KeyedRow(const std::shared_ptr<RowSet>& rows, RowId row, RowKey key);
-    // Takes the key from the key columns of the report.
+    // Takes the key from the key columns of the report that owns the rows.
     KeyedRow(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows, RowId row);
 
     RowId id() const { return row_.id(); }  // the id in the rows from which the row was taken; 0 if there is no row
@@ -36,9 +36,9 @@ public:
     int positionIn(const RowSet& rows) const { return row_.positionIn(rows); }
     KeyedRow as(const std::shared_ptr<RowSet>& rows, RowId row) const;
 
-    // Returns the id that the row has in `rows`, even if the filter hides it. A row in the deleted buffer is found only
-    // if `rows` are still those from which the row was taken. Returns 0 if the row is not there, or has not been
-    // retrieved yet.
+    // Returns the id that the row has in `rows`, usually even if the filter hides it. A row in the deleted buffer is
+    // found only if `rows` are still those from which the row was taken. Returns 0 if the row is not there, or has not
+    // been retrieved yet.
     RowId in(const RowSet& rows) const;
     // Does the same as in() for the rows of a report. If the report has other rows now, and the row has a key but is
     // not among those that have been fetched so far, fetches all, which may send events.
