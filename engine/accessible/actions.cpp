@@ -51,7 +51,7 @@ bool change(VX_INSTANCE& instance, const AccessibleChild& child) {
 }
 
 // Opens or closes the list of an item, which becomes the current item first. If `entry` is not 0, chooses this entry
-// instead, but only if the item is already current.
+// instead, but only if the list of this item is already open.
 bool useList(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const bool isThere = isCurrent(instance, child);
     if (entry > 0) return isThere && takeFromList(instance, entry - 1);

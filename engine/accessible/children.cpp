@@ -23,7 +23,7 @@ bool isChild(const VX_GOB& object) {
            object.kind != inkPicture;
 }
 
-int buttonsOf(VX_INSTANCE& instance, const VX_GOB& object) {  // -1 if it has no radio buttons
+int buttonsOf(VX_INSTANCE& instance, const VX_GOB& object) {  // -1 if it is not a column of radio buttons
     const auto* column = as<VX_GOB_COLUMN>(&object);
     if (!column || !as<RadioButtons>(column->edit)) return -1;
     const CodeTable* codes = codeTableOf(instance, column->column);

@@ -16,7 +16,8 @@ struct ItemEvents final : ItemListener {
     void markChanged(VX_INSTANCE& instance, int formerButton) override {
         const auto child = tell(instance, AccessibleEvent::stateChanged);
         if (!child || child->button < 0) return;
-        tellAccessible(instance, AccessibleEvent::focused, idOf(instance, *child));  // the button that is chosen now
+        // The focus is now on the chosen button, or on the first one if none is chosen.
+        tellAccessible(instance, AccessibleEvent::focused, idOf(instance, *child));
         if (formerButton < 0) return;
         AccessibleChild former = *child;
         former.button = formerButton;

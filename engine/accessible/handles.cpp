@@ -9,8 +9,8 @@
 
 namespace {
 
-// What a handle refers to. The same target gets the same handle again. A new object can have the address of a destroyed
-// one, so the names of objects are compared, too.
+// What a handle refers to. Until a handle is released, the same target gets it again. A new object can have the address
+// of a destroyed one, so the names of objects are compared, too.
 struct Target {
     InstanceHandle report = 0;
     const VX_GOB* object = nullptr;  // null for the report itself

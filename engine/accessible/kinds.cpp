@@ -38,7 +38,7 @@ std::size_t markIn(std::u16string_view caption) {
 }
 
 // Returns the text beside a check box or radio button, or on a button. This text is also the name of the child, unless
-// the definition gives it another name.
+// it is empty or the definition gives the child another name.
 Text captionOf(VX_INSTANCE& instance, const AccessibleChild& child) {
     if (const auto* button = as<VX_GOB_BUTTON>(child.object)) return vxEvalStringAttr(instance, button->text);
     const VX_GOB_COLUMN* const column = columnOf(child);
@@ -164,7 +164,7 @@ Text valueOf(VX_INSTANCE& instance, const AccessibleChild& child) {
     if (const auto* field = as<VX_GOB_COMPUTE>(child.object)) return vxComputeDisplayText(instance, *field).text;
     const VX_GOB_COLUMN* const column = columnOf(child);
     const bool hasText = column && !as<MarkEdit>(editOf(instance, *column, child.row));
-    return hasText ? shownText(instance, *column, child.row).text : Text();  // a password is hidden, as on the screen
+    return hasText ? shownText(instance, *column, child.row).text : Text();  // hides a password if the screen does
 }
 
 Text descriptionOf(VX_INSTANCE& instance, const AccessibleChild& child) {

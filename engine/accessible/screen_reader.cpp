@@ -30,8 +30,7 @@ using Child = std::optional<AccessibleChild>;
 bool isReport(const AccessibleChild& child) { return child.object->kind == ObjectKind::report; }
 
 // Enters the nested report that an object shows. While a ReportWithin exists, the nested report contains the rows for
-// the row of that object. If its parent is in view, the nested report is also laid out at the object's position in the
-// window.
+// the row of that object. If the object has a position in the window, the nested report is laid out there, too.
 class ReportWithin {
 public:
     ReportWithin(VX_INSTANCE& parent, const AccessibleChild& child)
@@ -107,7 +106,7 @@ AccessibleObject give(const AccessibleObject& object, VX_INSTANCE& instance, con
     return {object.window, keepChild(instance, *child, isNestedChild(instance) ? object.part : 0), entry};
 }
 
-// The name of a text or computed field is what it shows, unless the definition gives it another name.
+// The name of a text or computed field is what it shows, unless that is empty or the definition gives it another name.
 Text accessibleName(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const bool isShown = child.object->kind == ObjectKind::text || child.object->kind == ObjectKind::compute;
     if (isShown && !child.object->accessible.name)
@@ -267,7 +266,7 @@ private:
         return text;
     }
 
-    // The properties of the report itself. A rich text report is one text, which the user can read and edit.
+    // The properties of the report itself. A rich text report is one text.
     static AccessibleInfo tellReport(VX_INSTANCE& instance) {
         const WindowHandle window = windowOf(instance);
         AccessibleInfo spoken = {

@@ -67,8 +67,8 @@ struct Method<function, inRichText> {
     }
 };
 
-// Makes a method from a function that returns a text for a report. If `report` is not the handle of a report, the
-// method returns 0 and does not change `text`.
+// Makes a method from a function that returns a text for a report. If there is no such report, the method returns 0 and
+// does not change `text`.
 template <auto function>
 struct TextMethod;
 template <class... Arguments, const char16_t* (*function)(VX_HANDLE, Arguments...)>
@@ -385,8 +385,8 @@ std::vector<WindowHandle> siblingsAbove(WindowHandle window) {
     return {found == all.end() ? found : found + 1, all.end()};
 }
 
-// Creates a window for the new report at the position of the window `old`, and behind the same other windows. If the
-// report only stores rows (`isStore`), the window is never shown.
+// Creates a window for the new report at the position of the window `old`, and behind the same sibling windows. If the
+// report only stores rows (`isStore`), the window stays empty.
 VX_HANDLE showInPlaceOf(WindowHandle old, bool isStore, VX_INSTANCE& instance) {
     const std::vector<WindowHandle> above = siblingsAbove(old);
     const WindowHandle parent = parentOf(old);

@@ -6,5 +6,5 @@
 void joinWindowMessages();
 void joinButtons();
 
-// Whether a report that only stores rows gets a window, which is never shown. See vxSetVureDirudHWndBehavior().
+// Whether a report that only stores rows gets a window, which stays empty. See vxSetVureDirudHWndBehavior().
 bool storesHaveWindows();

@@ -135,8 +135,8 @@ private:
     ApplicationServer::Cell cell_;
 };
 
-// The size of the buffer for a column, with the zero at the end of a text. Programs may have stored texts that are
-// longer than the column allows.
+// The size of the buffer for a column whose values are sent as texts, with the zero at the end. Programs may have
+// stored texts that are longer than the column allows.
 int textSizeOf(const VX_COLUMN_DESC& column, int number, const RowSet& rows, std::span<const RowId> sent) {
     std::size_t size = column.type == ColumnType::text ? column.length + 1 : std::max(1, column.length);
     if (vxColumnTypeToServerType(column.type, 0).isText)
