@@ -51,7 +51,8 @@ bool isPageColumn(const std::vector<PageColumn>& columns, const VX_GOB& object) 
     return std::ranges::find(columns, &object, &PageColumn::object) != columns.end();
 }
 
-// Returns the column to which an object belongs: the one that its left half touches.
+// Returns the column to which an object belongs: the first one that its left half touches. Returns null if there is
+// none, or if the object is in the foreground or background.
 PageColumn* columnOf(std::vector<PageColumn>& columns, const VX_INSTANCE& definition, const VX_GOB& object) {
     if (&*object.band == definition.foreground.get() || &*object.band == definition.background.get()) return nullptr;
     const int left = leftOf(object), middle = left + std::max(1, widthOf(object) / 2);

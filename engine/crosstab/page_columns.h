@@ -9,7 +9,8 @@
 int leftOf(const VX_GOB& object);  // for a line, the position of its left end
 int widthOf(const VX_GOB& object);
 
-// An object of the detail band that makes a column on the page, with all objects above and below it.
+// An object of the detail band that makes a column on the page, with the objects that belong to this column, such as
+// its heading and totals.
 struct PageColumn {
     const VX_GOB* object = nullptr;
     std::vector<const VX_GOB*> stacked;
@@ -28,5 +29,5 @@ struct DefinedPage {
     DefinedPage(VX_INSTANCE& definition, int rowColumns);
 
     std::vector<PageColumn> columns;    // from left to right
-    std::vector<const VX_GOB*> others;  // objects that belong to no column
+    std::vector<const VX_GOB*> others;  // objects that belong to no column, without the crosstab itself
 };

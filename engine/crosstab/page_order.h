@@ -1,7 +1,7 @@
 // Keeps the objects in the definition of a crosstab in order when one of its columns gets another width or position.
 //
 // Which headings and totals belong to a column is known only from their positions. So they move with the column, and
-// the columns to the right of it make space. The crosstab that the user sees is then made again from this definition.
+// the columns to the right of it make space. The crosstab that the user sees is made from this definition.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -104,8 +104,9 @@ void take(VX_BAND& band, const VX_BAND& model) {
     band.pointer = vxExprCopy(model.pointer);
 }
 
-// Copies the bands of the definition in the same order, because objects find their band by its position. The old bands
-// are kept in memory like the old objects, because code that paints them may still be running.
+// Copies the bands of the definition, except for the foreground. The copies have the same order, because objects find
+// their band by its position. Replaced bands are kept in memory like the old objects, because code that uses them may
+// still be running.
 void takeBands(VX_INSTANCE& instance, const VX_INSTANCE& definition) {
     const auto letGo = [&](auto& bands) {
         for (auto& band : bands) keepWhilePinned(instance, std::move(band));

@@ -78,9 +78,9 @@ constexpr int blockSize = 1024;
 
 using PieceValues = decltype(AggregatePieces::values);
 
-// Aggregates are combined from pieces (AggregatePieces). Usually, a piece is the result for a block of rows. But some
-// functions with DISTINCT need other pieces: all rows that DISTINCT treats as equal belong to the same piece. Returns
-// true for these functions. Returns false for running sums, which always go from row to row.
+// Some aggregates are combined from pieces (AggregatePieces). Usually, a piece is the result for a block of rows. But
+// some functions with DISTINCT need other pieces: all rows of a range that DISTINCT treats as equal belong to the same
+// piece. Returns true for these functions. Returns false for running sums, which always go from row to row.
 bool countsKeys(const VX_EXPR_NODE& aggregate) {
     return aggregate.distinct && piecesOf(aggregate.kind) != PiecesOf::rowsAlone &&
            aggregate.kind != ExprKind::cumulativeSum;
@@ -195,9 +195,9 @@ private:
         return {first, all.with(ranges_.endOf(range) - 1) + 1 - first};
     }
 
-    // Calls use(range, row, value) for each value that is not null. With DISTINCT, it leaves out repeated values. When
-    // piecesOfKeys() calls it, `use` gets the index of the piece (AggregatePieces) to which the value belongs, and not
-    // the range.
+    // Calls use(range, row, value) for each value that is not null. Leaves out rows that DISTINCT treats as repeated.
+    // When piecesOfKeys() calls it, `use` gets the index of the piece (AggregatePieces) to which the value belongs, and
+    // not the range. If piecesOfKeys() computes only some pieces, the values of the others are left out.
     template <class Type, class Use>
     void forEachValue(Use use) {
         const auto [first, end] = ranges_.all();

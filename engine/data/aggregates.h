@@ -35,7 +35,7 @@ struct Spread {
 struct AggregatePieces {
     std::variant<std::monostate, std::vector<Total>, std::vector<Spread>, std::vector<double>, std::vector<Text>,
                  std::vector<VX_DATETIME>>
-        values;                  // std::monostate if the aggregate cannot be combined from pieces
+        values;                  // std::monostate if not computed yet, or if the function has no pieces
     std::vector<int> firstRows;  // the first row of each block of rows
     // With DISTINCT, a piece can consist of all rows with certain values, instead of a block of rows. Then this is the
     // number of the piece for each row. Otherwise empty.
@@ -83,13 +83,13 @@ struct RangesOfRows {
 // and the sum of the same values.
 bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 
-// Computes an aggregate for all ranges. `sorted` is for functions that need sorted rows (order_statistics.h). MEDIAN
-// also works without `sorted`. `pieces` are the results for parts of the rows, from which the aggregate is combined.
-// The function computes them unless they exist already.
+// Computes an aggregate for all ranges. Running sums are left to sumPieceOf(). `sorted` is for functions that need
+// sorted rows (order_statistics.h). MEDIAN also works without `sorted`. `pieces` are the results for parts of the rows,
+// from which the aggregate is combined. The function computes them unless they exist already.
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                                  const SortedRanges* sorted, AggregatePieces& pieces);
-// Updates the values after a few rows have changed. Call it only if the aggregate has pieces
-// (AggregatePieces::exist()).
+// Updates the values after a few rows have changed. Running sums are left to sumPieceOf(). Call it only if the
+// aggregate has pieces (AggregatePieces::exist()).
 void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                      std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values);
 // Call it if groups of a level have changed places with each other, and nothing else has changed since `before`. If an

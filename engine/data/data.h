@@ -6,7 +6,7 @@
 //
 // Nothing is computed when a value changes. Groups and aggregates remember the state of the rows that they were made
 // from. If it is outdated when they are read, they are made again. There is one exception: if the definition sorts the
-// groups and the user can see them, functions that report changed rows or items sort the groups first. Sorting moves
+// groups and the user may see them, functions that report changed rows or items sort the groups first. Sorting moves
 // rows to other positions. If it waited until a group is read, the positions that callers have noted could suddenly
 // mean other rows.
 #pragma once
@@ -70,8 +70,9 @@ void tellRowsChanged(VX_INSTANCE& instance);    // notifies the windows of all r
 void tellStatusChanged(VX_INSTANCE& instance);  // call it instead if only the status of rows may have changed
 void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
 
-// Exists while an expression is evaluated for many rows. The expression reads groups and aggregates as they were at the
-// beginning. Code of the program can change values meanwhile, but functions that add, remove or move rows fail.
+// Exists while an expression is evaluated for many rows. Code of the program can change values meanwhile, but functions
+// that add, remove or move rows fail. Groups and aggregates that are already computed do not follow changed values
+// until the RowWalk ends.
 class RowWalk {
 public:
     explicit RowWalk(VX_INSTANCE& instance) : rows_(instance.rows.set) { rows_->beginWalk(); }
@@ -106,8 +107,9 @@ void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& 
 // Sets the content of a large object. The row can be in any buffer.
 void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist = nullptr);
-// Inserts a row before `row`, or at the end if there is no such row. Returns the position of the new row. If it is the
-// only row of the report, `fill` also retrieves the lists that its columns choose from, if they are empty.
+// Inserts a row before `row`, or at the end if there is no such row. Returns the position of the new row, or 0 if the
+// program has deleted it. If it is the only row of the report, `fill` also calls retrieveLists() for lists that are
+// empty.
 enum class ListsOfFirstRow { fill, leave };
 constexpr int atTheEnd = -1;
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
@@ -149,7 +151,8 @@ struct RequiredItem {
     int row = -1, column = 0;
     Text name;  // the name of the object that shows the item, or in query mode that of the column
 };
-// Finds the next item, beginning with `from`, that must have a value but is null.
+// Finds the next item, beginning with `from`, that must have a value but is null. In query mode, does the same as
+// vxQueryFindRequiredCriteria() (query/query_mode.h).
 RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, RequiredItem from, bool onlyModified);
 
 // The status of rows and items. Programs use these numbers.
@@ -162,7 +165,7 @@ void setItemModified(RowSet& rows, RowId row, int column, bool modified);
 
 // Convert between positions and the ids that programs keep for rows. vxGetRowIdFromRow() returns Status::badRow if the
 // buffer has no row at this position. vxGetRowFromRowId() returns -1 if the row is not in this buffer, and
-// Status::badRow if there has been no row with this id.
+// Status::badRow if no row has had this id since all rows were last discarded.
 Expected<int> vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer);
 Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer);
 
@@ -179,7 +182,8 @@ enum class PendingEdit { accept, leave };
 Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);
 
 // Sorts the groups, each with all its rows, if the definition asks for it and something has changed since the last
-// time. Returns true if rows may have moved. Then the caller has to notify the windows.
+// time. Does nothing while the rows are in use (RowSet::isWalked()). Returns true if rows may have moved. Then the
+// caller has to notify the windows.
 bool vxRegroupRows(VX_INSTANCE& instance);
 void bringRowsUpToDate(VX_INSTANCE& instance);  // does the same, and notifies the windows
 
@@ -190,7 +194,7 @@ void bringPlacesUpToDate(VX_INSTANCE& instance);
 bool placesMayChange(VX_INSTANCE& instance);
 
 // Sorts, groups and filters the rows as the definition says, and notifies the windows. Code that retrieves, loads or
-// imports rows calls it once, after the last one.
+// imports rows calls it at the end, and not for each row.
 struct Arranging {
     bool sorts = true, filters = true;  // groups are sorted in any case
 };

@@ -34,7 +34,7 @@ struct DataEditDelegate {
     // that another row can become current. Must not send events.
     virtual void rowsWillBeRemoved(VX_INSTANCE&, RowRange, ReplacementRow) {}
     virtual void rowsChanged(VX_INSTANCE&) {}  // Rows, their order or many values have changed.
-    // A retrieve has ended, even if it has failed. Must not send events.
+    // vxRetrieveRows() has retrieved rows, or has tried to. More rows may be pending. Must not send events.
     virtual void rowsReloaded(VX_INSTANCE&) {}
     // The status of rows may have changed, but not their values.
     virtual void statusChanged(VX_INSTANCE&) {}
@@ -48,7 +48,7 @@ struct DataEditDelegate {
         elsewhere,  // anything else; a new value usually replaces the text that is being typed
         unknown,    // not known; the value may even be the same as before
     };
-    // An item has changed, and with it everything that is computed from it.
+    // An item may have changed, and with it everything that is computed from it.
     virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/, From) {}
 };
 
@@ -69,7 +69,7 @@ struct DataWindowDelegate {
     virtual void showFirstRow(VX_INSTANCE&) {}  // scrolls to the top, after rows were retrieved or loaded
 };
 
-// The lists of drop-down columns. Each list is a report of its own.
+// The reports that drop-down columns use as lists.
 struct DataListsDelegate {
     virtual ~DataListsDelegate() = default;
     virtual VX_INSTANCE* ownerOf(VX_INSTANCE& /*list*/) { return nullptr; }  // the report whose column uses the list

@@ -1,4 +1,5 @@
-// DISTINCT in aggregates: only one row with each combination of key values counts, usually the first.
+// DISTINCT in aggregates: only one row with each combination of key values counts, usually the first. Rows in which a
+// key is null are never left out as repeated.
 #pragma once
 
 #include "engine/expr/eval.h"

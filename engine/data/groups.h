@@ -13,7 +13,7 @@
 struct GroupState {
     std::vector<std::vector<int>> firstRows;  // for each level, the rows with which its groups begin
     StateOfRows madeFrom;
-    StateOfRows sortedFrom;  // the state of the rows when groups were last sorted
+    StateOfRows sortedFrom;  // the state of the rows when groups were last sorted or checked
     std::uint64_t sortedVersion = 0;
     // The columns that decide the order of groups. If this is std::nullopt, all groups have to be sorted again after
     // any change.
@@ -23,7 +23,7 @@ struct GroupState {
     std::vector<RowId> order;
     std::uint64_t version = 0;  // grows when the first row of a group changes
     bool isBeingMade = false, isReadMeanwhile = false;
-    std::vector<std::vector<std::vector<int>>> stillRead;  // earlier values of firstRows, still in use by a RowWalk
+    std::vector<std::vector<std::vector<int>>> stillRead;  // earlier values of firstRows that a RowWalk may still use
 };
 const GroupState& groupsOf(VX_INSTANCE& instance);  // updates them if necessary
 
