@@ -58,10 +58,10 @@ private:
     }
 
     void noteTaken() {
-        // The incoming changes say which changes of this report the other report has received last. If this report was
-        // loaded from a stored one, that can be a higher number than its own: the original may have sent more changes
-        // after it was stored. Continue with the higher number. Otherwise the other report would take new changes for
-        // changes that it already has.
+        // The incoming changes say which changes of this report the other report has received last. That number can
+        // come from an earlier report with the same id, and be higher than the present number of this report. Continue
+        // with the higher number. Otherwise this report would assume that its next changes were received, even if they
+        // get lost.
         const std::uint32_t heard = changes_.answers.value_or(0), number = changesNumber(owner_);
         if (heard > number) retrieveState(owner_).changesBefore += heard - number;
         TakenChanges& last = rows_.exchange->taken[sender_];
@@ -75,13 +75,13 @@ private:
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    // Whether the sender has retrieved its rows from the database after it sent the changes in `last`. A report gets a
-    // new name (see askerOf()) whenever it gets other rows. The name shows whether these rows come from the database or
-    // from another report, such as a stored one.
+    // Whether the sender has retrieved its rows after it sent the changes in `last`, as far as is known. A report gets
+    // a new name (see askerOf()) whenever it gets other rows. The name shows whether these rows come from another
+    // report, such as a stored one. If not, they count as retrieved.
     //
-    // If the sender's present rows come from the database, the result is true. Otherwise the sender has last retrieved
-    // rows under an earlier name. The order of its names shows whether it sent `last` before or after that. It may have
-    // been after, because a stored report can replace rows that were retrieved later.
+    // If the sender's present rows count as retrieved, the result is true. Otherwise the sender may have retrieved rows
+    // under an earlier name. The order of its names shows whether it sent `last` before or after that. It may have been
+    // after, because a stored report can replace rows that were retrieved later.
     bool hasReadSince(const TakenChanges& last) const {
         if (!speaksForOther(changes_.numbersFrom)) return true;
         const std::uint32_t sender = rows_.exchange->partners[sender_];
@@ -96,8 +96,8 @@ private:
     //
     // An echo is a row that waits for an update in the other report only because this report has asked for that. If the
     // row no longer waits for an update in this report, the other report is notified of that again. An echo is kept
-    // only if its row is missing here for no known reason: it was not deleted here, and the rows were not retrieved
-    // again.
+    // only if its row is missing here without a known reason. Usual reasons are that the row was deleted here, or that
+    // the rows were retrieved again.
     //
     // The other report may also have sent the changes before it received anything about the present rows of this
     // report. Then rows that do not wait for an update there are removed.
@@ -134,14 +134,14 @@ private:
     void takeRow(const IncomingRow& incoming, Place here) {
         const RowId row = rowOfName(rows_, incoming.name);
         // If these changes were taken before, because they arrive late or twice, the row is ignored. There are two
-        // exceptions. If the row still waits for an update in the other report, and was not removed here, it has to
-        // wait for an update here, too. And if both reports know an earlier state of the row, the changes can be
+        // exceptions. If the row still waits for an update in the other report, and was not removed here, it may have
+        // to wait for an update here, too. And if both reports know an earlier state of the row, the changes can be
         // compared with that state.
         const bool isNews = incoming.isWaiting() && (here.row || !row);
         const auto known = synced().all.find(row);
         const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
-        // A report that stores the rows of several others can have two ids. If this row last arrived under the other
-        // id, tellAgain() has skipped it. So note here which of its states the other report has received.
+        // The row may last have arrived under another id than that of the sender. Then tellAgain() has skipped it. So
+        // note here which of its states the other report has received.
         if (hasTravelled) synced().acknowledge(known->second, heard_);
         if (wasTaken_ && !isNews && !(hasTravelled && synced().common(known->second))) return;
         if (here.row) forgetStored(here);
@@ -162,9 +162,10 @@ private:
         markStored(rows_, here.row);
     }
 
-    // Whether the sender has seen the first state that this report remembers of the row. If this report has received
-    // that state from another one, that may have been a third report with the same id as the sender: several users can
-    // load the same stored report and continue with it. None of them has seen what the others have typed.
+    // Whether the incoming row can be compared with the first state that this report remembers of the row. If the row
+    // waits for an update in the other report, and the remembered state came from a third report, the other report may
+    // never have seen that state. For example, several users can load the same stored report and continue with it. None
+    // of them has seen what the others have typed.
     bool isOnTop(const IncomingRow& incoming, const SyncedRow& known) const {
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
         return !incoming.isWaiting() || !known.states.front().isTheirs ||
@@ -174,8 +175,8 @@ private:
     // Whether the row was removed here for good. A new row that was discarded here can come back if another report asks
     // again to store it.
     static bool isGone(const SyncedRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
-    // Whether something may have happened to the row in this report since the state `before`. Always true if the row
-    // waits for an update.
+    // Whether the row was edited, saved, removed or restored in this report since the state `before`, as far as is
+    // known. Always true if the row waits for an update.
     bool hasNews(const SyncedRow& known, Place here, const RowVersion& before) const {
         if (!here.row) return isGone(known);
         const RowVersion mine = stateOf(here);

@@ -37,8 +37,8 @@ void giveUpChange(RowSet& rows, RowId row, int column) {
 }
 
 // Handles a row that the other report has sent without a large object for this column. If the row is new in the other
-// report, it has no object there, so an object that is here is removed. If the row is not new but was changed in the
-// other report, its object was not changed there. So a change of the object here is undone.
+// report, it usually has no object there, so an object that is here is removed. If the row is not new but was changed
+// in the other report, its object was usually not changed there. So a change of the object here is undone.
 void takeNoObject(RowSet& rows, RowId row, int column, RowMarks there) {
     const LargeObject* before = rows.largeObject(row, column);
     if (there.isNew && before && before->content.given()) takeAway(rows, row, column);
@@ -71,8 +71,8 @@ void takeValue(RowSet& rows, RowId row, int column, const IncomingItem& item) {
     rows.setUnrounded(row, column, item.held);
 }
 
-// Notes that the database has the large objects of this row. The next update compares large objects with those that the
-// last one has sent.
+// Notes that the database has the large objects that were changed in this row. The next update expects to find them
+// there.
 void noteObjects(RowSet& rows, RowId row) {
     for (int column = 1; column <= rows.columnCount(); ++column) {
         const LargeObject* object = rows.largeObject(row, column);

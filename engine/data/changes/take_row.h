@@ -1,4 +1,4 @@
-// Applies what another report has sent for a row, whatever the row contained before.
+// Applies what another report has sent for a row.
 #pragma once
 
 #include "engine/data/changes/read.h"

@@ -59,8 +59,8 @@ public:
     }
 
 private:
-    // Finds the rows to send. Returns false if there is nothing new. Otherwise also finds rows that were sent before,
-    // but may not have been received.
+    // Finds the rows to send. Returns false if no row waits for an update, and there is nothing new about the other
+    // rows. Otherwise also finds rows that were sent before, but may not have been received.
     bool findChanges() {
         bool areNews = false;
         for (const Section& section : sections) {
@@ -90,8 +90,8 @@ private:
         return known == rows_.exchange->synced.all.end() ? nullptr : &known->second;
     }
 
-    // Whether the other report was asked earlier to delete the row. If the row is no longer deleted here, it has to be
-    // sent again, which takes the request back.
+    // Whether the row is deleted in a state that the other report may still have. If the row is no longer deleted here,
+    // it has to be sent again, which takes the deletion back.
     static bool isTakenBack(const SyncedRow& known) {
         return std::ranges::count(known.states, RowBuffer::deleted, &SyncedRow::State::buffer) > 0;
     }
@@ -214,8 +214,8 @@ private:
     }
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
 
-    // Resets the marks of rows that an update has stored. The marks are no longer needed, because the changes that were
-    // just written notify the other report that these rows are stored.
+    // Resets the marks that say that an update has stored a row. They are no longer needed, because the changes that
+    // were just written notify the other report of that. Also discards rows that an update has deleted.
     void forgetStored() {
         std::vector<bool> isStored(rows_.lastId() + 1);
         for (const std::vector<RowId>& changed : changed_) {

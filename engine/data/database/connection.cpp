@@ -1,5 +1,5 @@
-// What retrieve, reselect and update have in common: they open a connection, show each statement to the program before
-// it is executed, and report failures.
+// What retrieve, reselect and update have in common: they open a connection, show statements to the program before they
+// are executed, and report failures.
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
 #include "engine/data/database/update_statement.h"

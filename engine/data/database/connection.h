@@ -9,8 +9,8 @@
 #include <memory>
 
 struct ReportConnection {
-    // The transaction that the program has assigned to the report. The program commits it. If it is null, the report
-    // opens connections of its own.
+    // The transaction of the program. Usually the program commits it. If it is null, the report opens connections of
+    // its own.
     std::shared_ptr<Database> transaction;
     // For connections that the report opens. The program has to set each parameter except driverParameters, even if the
     // text is empty. Otherwise the report cannot connect.
@@ -27,7 +27,7 @@ std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance);
 
 // What the program can read about the database. The statement and the row are only there during an event.
 struct DatabaseNews {
-    // The statement that is about to be executed, which the program can replace, or the one that has failed.
+    // The statement that is about to be executed, which the program can usually replace, or the one that has failed.
     Text statement;
     // The position of the row that is being sent, counted from 1 within its buffer. 0 if no row is being sent.
     int updateRow = 0;
@@ -55,6 +55,6 @@ private:
 void showMessage(VX_INSTANCE& instance, const Text& message,
                  MessageName caption = MessageName::orvexError);  // shows nothing if the report suppresses messages
 
-// Tells the user why an operation has not even begun. There is no event for this, so without a window, the program has
-// to read the error itself.
+// Tells the user why something cannot be done, such as an update. There is no event for this, so without a window, the
+// program has to read the error itself.
 void refuse(VX_INSTANCE& instance, const Text& message);

@@ -17,8 +17,8 @@ bool suits(const UpdateTable& table, const std::vector<int>& columns, const std:
     return true;
 }
 
-// Returns the columns that updates write, and those that only the database writes. But a definition may name columns of
-// the second kind that the table does not have. Then only the columns that updates write are returned.
+// Returns timestamps and the columns that updates write. Also returns the columns outside the key that only the
+// database writes, if all of them can be retrieved. A definition may name columns that the table does not have.
 std::vector<int> columnsToRead(const UpdateTable& table, Database& database, const RowSet& rows, RowId row) {
     std::vector<int> all, written;
     for (const UpdateTable::Column& column : table.columns) {
@@ -36,8 +36,8 @@ std::vector<int> columnsToRead(const UpdateTable& table, Database& database, con
     return written;
 }
 
-// Stores the values of a row that was sent, but not committed yet. Its changes continue to wait for the commit. Returns
-// false if the row is not waiting.
+// Stores the values of a row that an update with `keepsMarks` has sent. The row continues to wait for
+// vxResetUpdateFlags(). Returns false if the row is not waiting.
 bool showSentRow(RowSet& rows, RowId row, const std::vector<int>& columns, const RowBlock& values) {
     std::vector<std::optional<Value>> unrounded(columns.size());
     for (const RowBlock::Unrounded& item : values.unrounded) unrounded[item.column] = columnValue(item.value);

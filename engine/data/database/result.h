@@ -13,7 +13,7 @@ struct MatchedColumns {
 };
 
 // Assigns the result columns, in their order, to the columns of the table that are fetched. Returns std::nullopt if
-// they do not match.
+// some are missing or have unsuitable types.
 std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<ResultColumn>& described);
 
 // Returns the columns of a select or procedure call. The text must contain all values, because none are bound to it.
@@ -23,8 +23,9 @@ std::vector<ResultColumn> describeStatement(Database& database, const std::u16st
 // The type that a report column gets for a result column of this type
 ColumnType columnTypeFor(DatabaseType described);
 
-// Returns the name of a table as the database spells it. If a select contains the name without quotes, some databases
-// convert it to lower case. The statements that save rows have the name in quotes, so it must be spelled exactly.
+// Returns the name of a table as the database spells it, or `written` if the database does not report the name. If a
+// select contains the name without quotes, some databases convert it to lower case. The statements that save rows have
+// the name in quotes, so it must be spelled exactly.
 std::u16string nameOfTable(std::u16string_view written, const std::vector<ResultColumn>& described);
 
 ResultBinding bindingFor(const VX_COLUMN_DESC& column);
@@ -37,9 +38,10 @@ void vxExecProcedureNumbered(DatabaseRequest& request, const SqlStatement& call)
 std::unique_ptr<VX_TABLE> vxBuildTableFromResult(const VX_TABLE& current, const std::vector<ResultColumn>& described,
                                                  const std::vector<Text>& names);
 
-// Call it after the select of a report was replaced. If the report saves its rows, the new select must have the same
-// columns. From now on, changes go to the table of this select. If it reads several tables, changes are not saved any
-// more. Returns false if the columns differ, or if they cannot be found out.
+// Call it after the select of a report was replaced. If the report saves its rows, the columns of the new select must
+// have types that suit the report, in the same order. Their names are not compared. From now on, changes go to the
+// table of this select. If the select does not clearly read a single table, changes are not saved any more. Returns
+// false if the columns do not suit the report, or if they cannot be found out.
 bool suitsUpdate(VX_INSTANCE& instance);
 // Makes a name that definitions can use: "1st name" becomes "cst_name". If the first character is not a letter, "c"
 // replaces it. "_" replaces each other character that is not allowed. `described` must not be empty.

@@ -43,7 +43,8 @@ struct FetchOptions {
     bool isWatched = false, dispatchesMessages = false;
 };
 
-// Lets the window and the program react to the rows that have just arrived. Returns false if the retrieve has to stop.
+// In a watched retrieve, lets the window and the program react to the rows that have just arrived. Returns false if the
+// retrieve has to stop.
 bool mayGoOn(VX_INSTANCE& owner, const FetchOptions& options) {
     const RetrieveState& state = *owner.retrieval;
     if (!options.isWatched) return !state.isCancelled;
@@ -68,7 +69,8 @@ void fetchLargeObjects(VX_INSTANCE& owner, Database& database, int rowCount) {
     for (int row = rows->count() - rowCount; row < rows->count(); ++row) columns.fetch(rows->rows()[row]);
 }
 
-// Rows that were painted while the database was busy still lack their nested reports. This function has them retrieved.
+// Has rows laid out again that still lack their nested reports, because they were painted while the database was busy.
+// The nested reports are retrieved then.
 void letChildrenCome(VX_INSTANCE& owner) {
     for (VX_INSTANCE* const shows : owner.rows.set->shownBy) {
         if (!shows->retrieval || !std::exchange(shows->retrieval->owesChildren, false)) continue;
@@ -81,7 +83,7 @@ void letChildrenCome(VX_INSTANCE& owner) {
 // program gets an event for each row, they are fetched one by one.
 bool vxFetchRows(VX_INSTANCE& owner, const FetchOptions& options) {
     OpenRetrieve& open = *owner.retrieval->open;
-    // A handle, because the source is destroyed if the program replaces the rows.
+    // A handle, because the source is destroyed if the program changes the select or loads stored rows.
     const InstanceHandle source = open.source ? open.source->handle : 0;
     RowBlock block;
     for (int fetched = 0; fetched < options.limit; fetched += block.rowCount()) {
@@ -117,8 +119,8 @@ int vxRowsToFillWindow(VX_INSTANCE& owner) {
     return fitting > 0 ? fitting : noLimit;
 }
 
-// Fetches the rows that are needed now. If the database may have more rows, the remaining ones are pending afterwards.
-// Otherwise the retrieve has ended.
+// Fetches the rows that are needed now. If there may be more, the remaining ones are pending afterwards. Otherwise, or
+// if it was stopped, the retrieve has ended.
 void fetchWhatIsWanted(VX_INSTANCE& owner, const FetchOptions& options) {
     RetrieveState& state = *owner.retrieval;
     // If we have opened the connection, we must also commit.

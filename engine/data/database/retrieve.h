@@ -19,7 +19,8 @@ class Database;  // platform/db
 // A retrieval argument as a program passes it.
 struct GivenArgument {
     ColumnType type = ColumnType::unknown;  // `unknown` is a null that suits every argument
-    std::vector<Value> values;              // one, unless it is a list
+    // Has one value, unless `isList` is true or `type` is unknown.
+    std::vector<Value> values;
     bool isList = false;
 };
 using GivenArguments = std::vector<GivenArgument>;
@@ -39,7 +40,7 @@ enum class MoreRows { thatWindowShows, all };
 bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted);
 void vxRetrieveEnd(VX_INSTANCE& instance);  // gives up the pending rows
 // Reads some of the pending rows from the database, because unread rows can keep other programs from changing it. The
-// rows are still pending afterwards. Returns false if no rows are pending, or if the database has no more.
+// rows are still pending afterwards. Returns false if no rows are pending, or if no more can be read.
 bool readPendingAhead(VX_INSTANCE& instance);
 
 // Fetches the pending rows. Call it before you use all rows, for example to save or sort them. Returns false if that
@@ -52,25 +53,27 @@ bool retrieveRestIfNeeded(VX_INSTANCE& instance);
 void retrieveUnreadObjects(VX_INSTANCE& instance);
 
 // Retrieves the lists of drop-down columns that are retrieved automatically, for all reports that show the rows of
-// `instance`. `unread` retrieves only lists that were never retrieved, and does nothing if the report has no rows.
-// `empty` also tries those lists again that are empty.
+// `instance`. Lists that have rows are left out. `unread` also leaves out lists that were tried before, and does
+// nothing if the report has no rows.
 enum class ListsToRead : std::uint8_t { unread, empty };
 void retrieveLists(VX_INSTANCE& instance, ListsToRead which = ListsToRead::unread);
 
-// Retrieves one row again by its key, and discards its changes. The program first gets an event with the select
-// statement for this row. Returns the program's answer to this event.
+// Retrieves one row again by its key, and discards changes that were not sent to the database. The program first gets
+// an event with the select statement for this row. Returns the program's answer to this event.
 Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
-// Returns the select of the definition in SQL, with the criteria that the user has typed. Without a transaction, it is
+// Returns the select of the definition in SQL, with the criteria for the next retrieve. Without a transaction, it is
 // not known how the database writes names and values. So the select is then returned as it is written in the
 // definition. Not given if the rows do not come from a select, or if the database reports an error.
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 Text vxGetSelectText(VX_INSTANCE& instance);  // does the same, but does not convert the select to SQL
 
-bool hasRetrieved(VX_INSTANCE& instance);  // whether the present rows were retrieved without a failure
+// Whether the present rows, or the first of them, were retrieved without a failure. Pass the owner of the rows.
+bool hasRetrieved(VX_INSTANCE& instance);
 // Call it after loading rows that were retrieved before they were stored in a file.
 void markRetrieved(VX_INSTANCE& instance);
-bool isDatabaseWorking(VX_INSTANCE& instance);  // whether work with the database is running, such as an update
+// Whether work with the database is running, such as an update. Pass the owner of the rows.
+bool isDatabaseWorking(VX_INSTANCE& instance);
 // Whether a retrieve is running. It counts as running until the program gets the event for its end. It does not count
 // as running while it has paused because no more rows are needed yet. Code that needs the remaining rows can then fetch
 // them at once.
@@ -78,8 +81,7 @@ enum class RowsComing : std::uint8_t { no, yes, stopped };
 RowsComing areRowsComing(VX_INSTANCE& instance);
 // Whether the user is waiting, for example for the database, or for rows to be sorted or printed.
 bool isWaitedFor(VX_INSTANCE& instance);
-// Whether rows are being fetched at this moment. Fetching ends early if the program gives the report other rows
-// meanwhile.
+// Whether rows are being fetched at this moment.
 bool isFetchingRows(VX_INSTANCE& instance);
 
 // Stops a retrieve, reselect or update, and gives up pending rows. Returns false if nothing was running.

@@ -48,7 +48,7 @@ struct Around {
         const std::size_t last = before.find_last_not_of(u" (");
         return last != before.npos && operators.find(before[last]) != operators.npos;
     }
-    // Whether the value itself is compared, and not something computed from it.
+    // Whether no operator such as "+" follows the value. Otherwise something computed from the value could be compared.
     bool isEndOfOperand() const {
         constexpr std::u16string_view operators = u"+-*/%^|&~<>=!:#@";
         const bool isComment = behind.starts_with(u"--") || behind.starts_with(u"/*");
@@ -162,7 +162,7 @@ private:
     SqlStatement statement_;
 };
 
-// A select with everything that the user has entered in query mode. Marks stand for the values (valueMark()).
+// A select with all criteria, and with the sort order of query mode. Marks stand for the values (valueMark()).
 struct MarkedSelect {
     std::u16string sql;
     std::vector<DatabaseParameter> typed;

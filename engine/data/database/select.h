@@ -10,8 +10,8 @@
 // Stores the arguments for the retrieve if they match the definition. Otherwise tells the user why they do not.
 bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given);
 
-// Builds the statement of a retrieve, with the criteria of query mode. Returns std::nullopt if a value is missing, for
-// example because an argument was never set.
+// Builds the statement of a retrieve, with all criteria. Returns std::nullopt if a value is missing, for example
+// because an argument was never set.
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database);
 
 // Returns the select with a dummy value for each argument, to ask a database for nothing but the columns. Returns
@@ -32,7 +32,7 @@ std::optional<DescribedSelect> describeWithoutArguments(Database& database, std:
 
 // Returns a mark that stands for a value while a select is being put together. It begins with U+FFFF, which is not a
 // character, so texts of users and definitions normally do not contain it. The values are numbered from 0: first the
-// retrieval arguments, then the criteria that the user has typed.
+// retrieval arguments, then the values in criteria.
 std::u16string valueMark(std::size_t number);
 
 // Adds criteria to a select, for programs that run it themselves. The select then contains the values, and not marks

@@ -1,4 +1,4 @@
-// Checks a new select for a report that saves its rows: it must have the same columns.
+// Checks a new select for a report that saves its rows: its columns must suit the report.
 #include "engine/data/database/result.h"
 #include "engine/data/database/state.h"
 #include "engine/messages/messages.h"
@@ -13,7 +13,7 @@ Text withPlaces(const SqlText& sql) {
     return Text(text);
 }
 
-// Returns the columns of the select, or std::nullopt if they are not those of the report or cannot be found out.
+// Returns the columns of the select, or std::nullopt if they do not suit the report or cannot be found out.
 std::optional<std::vector<ResultColumn>> fittingColumns(VX_INSTANCE& instance, const Text& select) {
     const DatabaseWork work(instance);
     const std::shared_ptr<Database> database = work ? vxDbOpenRequest(instance) : nullptr;

@@ -57,19 +57,21 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     std::vector<InstanceHandle> reportedFailures;
     int unreadChildren = 0;     // how often a nested report could not be opened or retrieved so far
     bool owesChildren = false;  // nested reports were not retrieved, because the database was busy
-    bool hasRetrieved = false;  // whether the present rows were retrieved without a failure
+    bool hasRetrieved = false;  // whether the present rows, or the first of them, were retrieved without a failure
 
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // rows that have to be found after all rows are retrieved again
-    // If this report was loaded from a stored one, this is the id under which the stored report exchanged changes, and
-    // this report goes on using it. 0 for all other reports.
+    // The id of the stored report from which this one was loaded. This report goes on using it when it exchanges
+    // changes. 0 if there is none.
     std::uint32_t exchangesAs = 0;
-    // Added to changesNumber(), so that the numbers continue those of the stored report.
+    // Added to changesNumber(), so that the numbers continue those of an earlier report with the same id, such as a
+    // stored one.
     std::uint32_t changesBefore = 0;
     // This report has sent changes, or it was loaded from a stored report that had sent changes. So answers to these
     // changes may still arrive.
     bool hasSentChanges = false;
-    // The names under which this report has asked other reports to store its changes, the latest one last. The others
-    // send these names back, so that this report recognises its own rows. See askerOf().
+    // The latest numbers with which this report has identified itself (see askerOf()), in the order in which it got
+    // them. Other reports send them back with the rows that this report has asked them to store. So this report
+    // recognises its own rows.
     std::vector<std::uint32_t> askerNames;
 
     // The work that is running
@@ -79,7 +81,8 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     std::unique_ptr<OpenRetrieve> open;  // the statement whose rows are being fetched or are pending
     bool isPending = false;
     bool areRowsComing = false;
-    // The program still has to get the event for the end of the retrieve, when the last rows are fetched or given up.
+    // The retrieve is watched, and its end is still to come. The program gets the event for this end even if the
+    // pending rows are given up.
     bool owesEndEvent = false;
 };
 RetrieveState& retrieveState(VX_INSTANCE& instance);

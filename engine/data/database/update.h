@@ -3,9 +3,10 @@
 // An update saves all changes or none, unless the database cannot take changes back. Rows count as changed at least
 // until the update has succeeded. After a failure they are as before, and the update can be repeated.
 //
-// If the program has assigned a transaction, the program commits it. If an update fails there, only its own changes are
-// undone, and not what the program has done earlier in the transaction. With UpdateOptions::keepsMarks, the program can
-// even roll back after an update has succeeded, and no changes are lost in the report.
+// If the program has assigned a transaction, the program commits it, unless UpdateOptions::commits is set. If the
+// changes cannot be sent, only they are undone, and not what the program has done earlier in the transaction. With
+// UpdateOptions::keepsMarks, the program can even roll back after an update has succeeded, and no changes are lost in
+// the report.
 #pragma once
 
 #include "engine/model/status.h"
@@ -23,6 +24,6 @@ struct UpdateOptions {
 Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options = {});
 
 // Call it when everything is stored that an update with `keepsMarks` has sent. The rows that were sent no longer count
-// as changed then, unless they were changed again in the meantime. If there was no such update since the last call, or
-// if it was rolled back, all rows count as unchanged afterwards.
+// as changed then, unless they were changed again in the meantime. If no sent rows are waiting for this call, for
+// example because the update was rolled back, all rows count as unchanged afterwards.
 void vxResetUpdateFlags(VX_INSTANCE& instance);
