@@ -58,9 +58,9 @@ const VX_DOCUMENT_FUNCTIONS& functionsFor(VX_INSTANCE& instance) {
     }
 }
 
-// Marks a document while it is filled, or while the program draws it. Converts to false if it is marked already. If the
-// program changes the report meanwhile, the report may be painted at once, and the document is needed again. This mark
-// then prevents a second call of the program for the same document.
+// Marks an object while its document is filled, or while the program draws it. Converts to false if the object is
+// marked already. If the program changes the report meanwhile, the report may be painted at once, and the document is
+// needed again. The mark then prevents a second call of the program for this object.
 class Asking {
 public:
     Asking(VX_INSTANCE& instance, const VX_GOB& object)
@@ -125,7 +125,7 @@ LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const Shown
 
 // Opening
 
-// Reads the template for an empty item. The file is found in the same way as pictures.
+// Reads the template for an empty item. The file is found in the same way as the file of a picture.
 LargeBytes templateOf(VX_INSTANCE& instance, const BlobSource& source) {
     constexpr std::size_t largest = 128 << 20;
     const Text name = vxEvalStringAttr(instance, source.fileTemplate);

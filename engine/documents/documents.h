@@ -1,9 +1,10 @@
 // Documents in reports. A table blob is an object that shows the documents of a column, one in each row. An OLE object
 // contains a document of its own.
 //
-// An item contains the bytes of a file, and these determine the type of the document. The program (which uses this
-// library) can draw, open and fill documents itself. Otherwise pictures and texts are drawn, and other documents are
-// shown as icons. Texts can be edited in place, and applications of the desktop open the rest.
+// An item contains the bytes of a file, and these usually determine the type of the document. The program (which uses
+// this library) can draw, open and fill documents itself. Otherwise pictures and texts are drawn, and other documents
+// are shown as icons. Texts can usually be edited in place. Most other documents are opened in applications of the
+// desktop.
 #pragma once
 
 #include "engine/data/row_key.h"
@@ -19,7 +20,7 @@
 // The document that an object shows for the evaluation row (engine/model/evaluation_row.h).
 struct ShownDocument {
     const VX_GOB* object = nullptr;
-    int row = -1;  // -1: the same in all rows
+    int row = -1;  // -1 for an OLE object
     LargeBytes content;
     Text name;
     bool isNote = false;  // the definition says that it is a plain text
@@ -31,8 +32,7 @@ std::optional<Bitmap> drawnByProgram(VX_INSTANCE& instance, const ShownDocument&
 
 // The result of openDocument().
 enum class Opened : std::uint8_t {
-    // The document is open. In spite of the name, it does not have to be the program that has opened it: it can also be
-    // open in place or in an application of the desktop.
+    // Usually the document is open in place or in the program, or an application of the desktop is opening it.
     byProgram,
     failed,
     isEmpty,  // the item is empty and no template was found, so there is nothing to open yet
@@ -62,7 +62,7 @@ RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column);
 // fails, shows up to 2000 characters of the text in the document.
 void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
 
-// Call before a report is closed. Documents that are still open in other applications, or whose changes could not be
+// Call before a report is closed. Documents that seem to be open in other applications, or whose changes could not be
 // stored, stay as files, and the user is told where. Returns their number.
 int leaveDocuments(VX_INSTANCE& instance);
 

@@ -76,8 +76,8 @@ bool takeNext(VX_INSTANCE& instance) {
             state.contents[open.number] = open.content;
             return true;
         }
-        // If another user has changed the document in the database, it must not be overwritten silently. So store which
-        // version the user has seen, and the update will report the conflict.
+        // If another user has changed the document in the database, updates that compare old values have to report the
+        // conflict. So store which version the user has seen.
         if (std::exchange(open.row->isOutdated, false))
             instance.rows.set->setInDatabase(row, open.number, open.row->inDatabase);
         vxSetBlobItemData(instance, row, open.number, LargeBytes(open.content));

@@ -10,8 +10,8 @@
 struct PlaceOfDocument {
     int number = 0;  // the column, or the number of an OLE object
     RowId row = 0;   // 0 for an OLE object
-    // The content that the item has when the document is opened. Empty for an empty item, even if the document is made
-    // from a template.
+    // The content that the object shows when the document is opened. Empty for an empty item, even if the document is
+    // made from a template.
     LargeBytes before;
     bool isReadOnly = false;
 };

@@ -1,6 +1,6 @@
-// Finds out whether applications of the desktop have opened documents. This takes some time, and the report does not
-// wait for it. So after opening a document, call these functions from time to time until areDocumentsOpening() returns
-// false.
+// Finds out whether applications of the desktop have opened documents. This takes some time, and the report usually
+// does not wait for it. So after opening a document, call these functions from time to time until areDocumentsOpening()
+// returns false.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -23,7 +23,7 @@ struct KnownRow {
 struct OpenDocument {
     std::optional<KnownRow> row;  // std::nullopt for an OLE object
     int number = 0;               // the column, or the number of the OLE object
-    // The content of the item when the file was opened, or what was last read from the file.
+    // The content that the object showed when the file was opened, or what was last read from the file.
     LargeBytes content;
     Text name;
     std::unique_ptr<PrivateFile> file;

@@ -14,8 +14,8 @@ constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 
 bool isNamedRich(std::u16string_view type) { return type == u"text/rtf" || type == u"application/rtf"; }
 
-// Control words of Rich Text Format for things that could be lost, because they are not always written as they were
-// read. A style sheet means that the text comes from a word processor. Then its page settings and more would be lost,
+// Words in Rich Text Format for things that could be lost, because they are not always written as they were read. A
+// style sheet usually means that the text comes from a word processor. Then its page settings and more would be lost,
 // too.
 constexpr std::string_view lostWords[] = {"\\stylesheet", "\\trowd", "\\footnote", "HYPERLINK"};
 

@@ -1,4 +1,4 @@
-// Text documents in rows, rich or plain. The user can read and edit them in place.
+// Text documents in reports, rich or plain. The user can read them in place, and usually edit them there, too.
 #pragma once
 
 #include "engine/rows/large_object.h"
@@ -19,7 +19,8 @@ struct TextDocument {
 // type is recognised by the first characters, and a note that begins with "From: Ann" looks like an e-mail. So if the
 // definition says that the items are notes, such texts are accepted, too.
 std::optional<TextDocument> textDocumentIn(const LargeBytes& content, bool isNote = false);
-// An empty document of the type that the definition names, such as u"text/rtf". std::nullopt if that is not a text.
+// An empty document of the type that the definition names, such as u"text/rtf". std::nullopt if the type is neither
+// rich nor plain text.
 std::optional<TextDocument> emptyTextDocument(std::u16string_view type);
 std::vector<std::byte> bytesOf(const TextDocument& document);
 

@@ -91,7 +91,7 @@ public:
     struct Checked {
         Verdict verdict;
         std::optional<Value> value;
-        Text told = {};  // the text for rules and events, see textForRules()
+        Text told = {};  // the text for rules and VX_EVENT_ITEM_CHANGED, see textForRules()
     };
     // Reads and checks a text without storing it. Sends an event only if the text breaks a rule.
     Checked check(const Text& text, NumberForm numbers, Source source = Source::program) {
@@ -181,9 +181,9 @@ private:
         return verdict == Verdict::dropped || verdict == Verdict::accepted;
     }
 
-    // Returns false if the user seems to have typed two numbers into one. After a refusal, the caret is at the end of
-    // the refused text. If the user types the next number without looking, it is added there: the refused "7,50" and
-    // the new "7.50" become "7,507.50", which is a valid number. Such a text is shown in a message before it is
+    // Returns false if the user seems to have typed two numbers into one. After a refusal, the caret is usually at the
+    // end of the refused text. If the user types the next number without looking, it is added there: the refused "7,50"
+    // and the new "7.50" become "7,507.50", which is a valid number. Such a text is shown in a message before it is
     // accepted.
     bool passesJoinedNumberCheck(const Text& text) {
         constexpr int shortest = 3;  // users add to shorter texts on purpose
@@ -197,9 +197,9 @@ private:
         return false;
     }
 
-    // Returns the text that rules and events get. They expect numbers and dates in the regional format, but the user
-    // can type in other formats, too, such as "50%". If the typed text, read in the regional format, does not give the
-    // value that will be stored, rules and events get the text of this value instead: "0.5".
+    // Returns the text that rules and VX_EVENT_ITEM_CHANGED get. They expect numbers and dates in the regional format,
+    // but the user can type in other formats, too, such as "50%". If the typed text, read in the regional format, does
+    // not give the value that will be stored, returns the text of this value instead: "0.5".
     Text textForRules(const Text& text, const Value& value, NumberForm numbers) const {
         if (!text.given() || isNull(value)) return text;
         const auto read = readTypedText(text, described_, {.numbers = numbers, .guessesDates = false});

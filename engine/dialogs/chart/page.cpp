@@ -161,8 +161,7 @@ bool GraphPage::leave() {
     const int mistake = store();
     if (mistake) refuse(mistake);
     isInFront_ = mistake != 0;
-    // If the page was closed, store() has read empty fields instead of what the user has typed. So this counts as a
-    // failure.
+    // The program can close the page during store().
     return !mistake && isOpen();
 }
 

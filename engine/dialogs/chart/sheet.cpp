@@ -22,7 +22,7 @@ enum Control { tabs = 100, room, take, help };
 constexpr unsigned startsTyping = messageUser;
 constexpr std::uint32_t stop = styleTabStop;
 
-// The window around the pages. A page is created when the user turns to it for the first time.
+// The window around the pages. A page is created when it is shown for the first time.
 class SheetWindow {
 public:
     SheetWindow(GraphSheet& sheet, GraphPageKind firstPage) : sheet_(sheet), current_(firstPage) {}

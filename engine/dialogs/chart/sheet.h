@@ -2,8 +2,8 @@
 //
 // The pages change a working copy of the chart, and the first page shows this copy. When the user presses Apply or OK,
 // the pages copy their settings to the chart itself. The window around the pages is our own, or one of the program,
-// which can also contain other pages. In both cases, the window and its pages send each other the messages of
-// orvex/graph_dialogs.h.
+// which can also contain other pages. In both cases, the window and its pages send each other the messages that
+// orvex/graph_dialogs.h describes.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -22,7 +22,7 @@ struct GraphSheet : std::enable_shared_from_this<GraphSheet> {
 
     const std::shared_ptr<CgrGraph> graph, working;
     std::uintptr_t help = 0;                 // passed to the help function of the program in place of a report
-    GraphText firstText = GraphText::title;  // the text that is chosen first on the page of texts
+    GraphText firstText = GraphText::title;  // the text to choose first on the page of texts
     std::function<void()> applied;           // called after a page has copied its settings to the chart
 };
 
@@ -39,6 +39,5 @@ void grClosePage(GraphPage& page);  // closes the page at once, even while it ha
 // Handles a message to a field that shows a sample of the chart or of a text. Returns 0 for every other window.
 std::intptr_t grSampleProcedure(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);
 
-// Runs the dialog. Returns true if the pages have copied their settings to the chart, because the user pressed OK or
-// Apply.
+// Runs the dialog. Returns true if a page has copied its settings to the chart, because the user pressed OK or Apply.
 bool grRunSheet(GraphSheet& sheet, WindowHandle owner, GraphPageKind firstPage);
