@@ -46,7 +46,7 @@ void tellCommitFailed(VX_INSTANCE& owner, const DatabaseError& error) {
     owner.retrieval->error = {};
 }
 
-// Sends all changes. If that fails, returns the reason, and the rows of the report are as before.
+// Sends the changes. If that fails, returns the reason.
 std::optional<DatabaseError> send(std::optional<UpdateRun>& run, VX_INSTANCE& owner,
                                   const std::shared_ptr<Database>& database, const UpdateOptions& options) {
     try {
@@ -129,8 +129,8 @@ struct Sent {
     UpdateRun::Counts counts;
 };
 
-// Throws RowsBusy if the report has deleted rows that it cannot discard now. Call it before an update, because the rows
-// have to be discarded when the database has deleted them. Then it is too late to refuse.
+// Throws RowsBusy if the report has deleted rows that it cannot discard now. An update without `keepsMarks` calls this
+// first, because it is too late to refuse when the database has deleted the rows.
 void deletedRowsMustBeFree(const RowSet& rows) {
     if (rows.count(RowBuffer::deleted) > 0) rows.throwIfBusy();
 }

@@ -16,8 +16,8 @@ bool isKeyChanged(const UpdateTable& table, const RowSet& rows, RowId row) {
            });
 }
 
-// Whether rows can be deleted and inserted again: an INSERT restores everything that the table has for a row, and no
-// other table refers to this one.
+// Whether rows can be deleted and inserted again: the report can write all columns that the database does not compute,
+// and no foreign key refers to the table.
 bool canReplaceRows(const UpdateTable& table, Database& database) {
     const std::vector<DeclaredColumn>& held = table.declared();
     const auto isCarried = [&](const DeclaredColumn& column) {

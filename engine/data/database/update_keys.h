@@ -1,13 +1,13 @@
-// Saves rows whose key has changed.
+// How rows are saved if their key has changed.
 //
-// Such a row is either updated, or deleted and inserted again. The second way is used if nothing can be lost: an INSERT
-// can restore the row, no other table refers to this one, and the DELETE fails if others have written into the row. The
-// last condition does not apply if updates compare only keys. Rows are also deleted and inserted again if they cannot
-// be updated, but never if the definition says that keys are updated in place.
+// Such a row is either updated, or deleted and inserted again. The second way is used if nothing can be lost: the row
+// can be restored, no foreign key refers to the table, and the DELETE fails if others have written into the row. The
+// last condition does not apply if updates compare only keys and the select computes no column. Rows are also deleted
+// and inserted again if they cannot be updated, but never if the definition says that keys are updated in place.
 //
 // An updated row has to wait for the row that still has its new key. Rows that exchange their keys in a circle would
-// wait for each other. So they are deleted and inserted again if an INSERT can restore all their values, and no other
-// table refers to this one.
+// wait for each other. So they are deleted and inserted again if all their values can be restored, and no foreign key
+// refers to the table.
 #pragma once
 
 #include "engine/data/database/update_rows.h"

@@ -1,4 +1,4 @@
-// Saves rows with stored procedures, which get their values as arguments.
+// The arguments of stored procedures that save rows.
 #pragma once
 
 #include "engine/data/database/update_rows.h"

@@ -119,8 +119,8 @@ private:
     }
 
     // Takes over what the database has for a row. If several rows have the same key, only the timestamp is taken,
-    // because the other values may be those of another row. The update has changed all these rows, so they have the
-    // same timestamp.
+    // because the other values may be those of another row. The timestamp is right if the update has changed all these
+    // rows.
     void give(const SentRow& row, const Found& found) {
         if (found.count == 0 && table_.timestamp) failWith(MessageName::rowChanged);
         for (std::size_t i = 0; i < found.values.size(); ++i) {
@@ -139,8 +139,8 @@ private:
     std::vector<ResultBinding> bindings_;
 };
 
-// Tries to read rows again. Returns std::nullopt if the database refuses the select. That is not a failure: a
-// definition may name columns that the table does not have, and the user may be allowed to use nothing but procedures.
+// Tries to read rows again. Returns std::nullopt if that fails. The update can still succeed then: a definition may
+// name columns that the table does not have, and the user may be allowed to use nothing but procedures.
 std::optional<bool> tryToRead(Database& database, RowReader reader, std::span<const SentRow* const> rows) {
     const std::optional<DatabaseError> failureBefore = database.lastFailure();
     try {

@@ -79,7 +79,8 @@ std::vector<RowId> SentRows::copies() const {
     return copies;
 }
 
-// However the update ends, the rows are no longer marked as being sent by it.
+// The rows are no longer marked as being sent, unless another update has sent them, too, and waits for
+// vxResetUpdateFlags().
 SentRows::~SentRows() {
     if (rows_.generation() != generation_) return;
     mark(false);
@@ -251,7 +252,8 @@ bool SentRows::isChangedSince(const SentRow& sent) const {
     return false;
 }
 
-// Keeps original values only for the items that have to be sent again.
+// For items that have to be sent again, stores the sent value as the original one. Drops the original values of all
+// other items.
 bool SentRows::keepChanges(const SentRow& sent) {
     bool isChanged = false;
     for (int column = 1; column <= values_.columnCount(); ++column) {

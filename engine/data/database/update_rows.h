@@ -1,12 +1,12 @@
-// The rows that an update sends, as they were when it began.
+// Copies of the rows that an update sends, made when it begins.
 //
 // The report keeps its changes until the update has succeeded. So nothing is lost if the update fails. If the program
 // changes rows meanwhile, these changes can be told from those that were sent, and the next update sends them.
 //
-// With UpdateOptions::keepsMarks, the sent rows wait in RowSet::sent until vxResetUpdateFlags() is called, or until the
-// transaction is rolled back. If a second update begins meanwhile, the database already has the values that the first
-// update has sent. So the second update finds the rows in the database by these values. When it has succeeded, the rows
-// that it has sent replace those of the first update in RowSet::sent.
+// With UpdateOptions::keepsMarks, the sent rows wait in RowSet::sent until vxResetUpdateFlags() is called, until the
+// transaction is rolled back, or until the report discards all its rows. If a second update begins meanwhile, it sends
+// these rows again, and takes over the values that the database has made for them, such as new keys. When it has
+// succeeded, the rows of the first update no longer wait.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -45,7 +45,7 @@ public:
 
     void markStored();  // call it when the database has stored the rows
     // Call it when the update has failed. Removes the "updated" marks. Also discards new rows that were deleted while
-    // they were being sent, because the database does not have them.
+    // they were being sent, if the database does not have them.
     void failed();
 
     // These functions are for updates with UpdateOptions::keepsMarks. The rows of such an update still count as changed

@@ -211,8 +211,9 @@ void UpdateRun::noteReferences() {
     }
 }
 
-// Fails now if a missing reference would make the commit fail. Otherwise the update would succeed, and its rows would
-// count as unchanged. If the program committed later and the commit failed, their changes would be lost.
+// Fails now if the database reports that a missing reference would make the commit fail. Otherwise the update would
+// succeed, and its rows would count as unchanged. If the program committed later and the commit failed, their changes
+// would be lost.
 void UpdateRun::checkReferences() {
     const std::optional<DatabaseError> failure = savepoint_ ? database_->pendingForeignKeyError() : std::nullopt;
     if (!failure) return;
@@ -224,9 +225,9 @@ void UpdateRun::checkReferences() {
 }
 
 // Throws the error for row_, whose statement has not matched exactly one row of the table. If it has matched several,
-// there is no key, and these rows have the same values. If the database reports a negative number of rows, the error
-// says that the key is not unique. If the statement has matched no row and a key of row_ is null, that is the reason.
-// Otherwise another user has changed the row.
+// there is no key, and these rows have the same values in the columns that are compared. If the database reports a
+// negative number of rows, the error says that the key is not unique. If the statement has matched no row and a key of
+// row_ is null, the error says so. Otherwise it says that the row was changed.
 void UpdateRun::failUnmatched(std::int64_t rows) const {
     if (rows > 1) failWith(MessageName::noKey);
     if (rows != 0) failWith(MessageName::keyIsNotUnique);

@@ -15,9 +15,9 @@ public:
     // Throws a DatabaseError if a row cannot be saved. Then the database has none of the changes, unless isTakenBack()
     // returns false.
     //
-    // With `mayLeaveReferences`, rows may refer to rows that do not exist yet, because another update can still add
-    // those before the commit. The commit fails if they are still missing. So the caller must let all rows that were
-    // sent count as changed until the commit has succeeded.
+    // With `mayLeaveReferences`, rows may refer to rows that do not exist yet, if the database only checks references
+    // at the commit. Another update can still add the missing rows. If none does, the commit fails. So the caller must
+    // let all rows that were sent count as changed until the commit has succeeded.
     void send(bool mayLeaveReferences);
 
     struct Counts {
@@ -27,7 +27,7 @@ public:
     const std::shared_ptr<SentRows>& rows() const { return sent_; }
     bool isTakenBack() const { return isTakenBack_; }  // after a failure: whether all changes were undone
 
-    // The row and the statement that were being sent when the update failed
+    // The row that is being sent, and its statement. After a failure, those that are reported to the program.
     BufferRow place() const;
     Text statement() const { return Text(waiting_.empty() ? statement_.text : prepared_); }
 
@@ -37,8 +37,7 @@ private:
     void sendDeleted();
     void sendReplaced();
     void sendChanged();
-    // Returns whether the row has to be read back later. That is false if nothing was sent, or if a procedure has saved
-    // the row.
+    // Returns false if nothing was sent, or if a procedure has saved the row. That is no reason to read the row back.
     bool sendRow(const SentRow& row, StatementKind kind);
     SqlStatement statementFor(const SentRow& row, StatementKind kind) const;
     bool isSkipped(StatementKind kind, VX_INSTANCE& heardBy);
@@ -73,8 +72,8 @@ private:
     std::u16string prepared_;
     const SentRow* row_ = nullptr;  // the row that is being sent, with its statement
     SqlStatement statement_;
-    // The first row whose change has left a broken reference: the row refers to a missing one, or other rows still
-    // refer to it although it was deleted. Null if no reference is broken now.
+    // The database has reported a broken reference since the change of this row was sent. The row may refer to a
+    // missing one, but a later row can also be the reason. Null if no broken reference is reported now.
     const SentRow* leavesReference_ = nullptr;
     std::u16string leavingStatement_;
     std::vector<int> madeColumns_;  // columns that the database may fill or change when it inserts a row

@@ -16,7 +16,7 @@
 
 namespace {
 
-// The type with which a value from the database is sent back, if its column cannot hold it exactly.
+// The type with which a value from the database is sent back, if the type of its column does not suit it.
 ColumnType typeOfHeld(const Value& value) {
     if (std::holds_alternative<Text>(value)) return ColumnType::text;
     if (std::holds_alternative<VX_DECIMAL>(value)) return ColumnType::decimal;
@@ -96,8 +96,8 @@ private:
 
     // Adds conditions to the DELETE for a row that is deleted and inserted again. They are for columns that the select
     // computes, as in upper(city), and are needed even if updates compare only keys. The INSERT will write the text
-    // that the report has for such a column. If the table has another text, the DELETE must fail, so that this text is
-    // not lost.
+    // that `rows_` has for such a column. If the table has another text, the DELETE must fail, so that the text in the
+    // table is not lost.
     void addComputed() {
         for (const UpdateTable::Column& column : table_.columns) {
             if (!column.isComputed || !comesBack(column)) continue;
@@ -108,7 +108,7 @@ private:
 
     // Returns the column in a form that can always be compared, for rows that are deleted and inserted again. Texts are
     // compared character by character. Some databases have types that "=" cannot compare, so columns of these types are
-    // compared as texts. For other rows, the conditions leave out such columns.
+    // compared as texts. For other rows, the definition has to leave out such columns with updatewhereclause=no.
     UpdateTable::Column comparable(UpdateTable::Column column) const {
         const Database& database = table_.database;
         column.isExact = column.type == ColumnType::text && !column.isKey;

@@ -13,7 +13,7 @@
 #include <span>
 #include <vector>
 
-// The code of failures that the engine itself has found, such as a missing row or a table without a key.
+// The code of most failures that the engine itself finds, such as a missing row or a table without a key.
 constexpr int foundByEngine = -3;
 [[noreturn]] void failWith(MessageName message);
 
@@ -26,7 +26,7 @@ struct UpdateTable {
         ResultBinding binding;
         ColumnType type;
         bool isKey, isUpdatable, isIdentity, isInWhereClause;
-        bool isOfTable;  // false if the select reads it from another table than the update table
+        bool isOfTable;  // false if the definition names another table of the select for this column
         // The select returns the values of this column as they are in the table, but updates never write them.
         bool isOnlyRead;
         SqlStatement::Form form = {};  // how its values are written
@@ -48,7 +48,7 @@ struct UpdateTable {
     const Database& database;
     std::u16string name;
     Text plainName;
-    bool isNamed;           // false if rows are saved only by procedures
+    bool isNamed;           // false if the definition names no table, so that only procedures can save rows
     bool canUpdateInPlace;  // whether existing rows can be changed without being replaced
     // Without columns that are gone or that the report computes, and without large objects.
     std::vector<Column> columns;
@@ -65,7 +65,7 @@ private:
     mutable std::optional<std::vector<DeclaredColumn>> declared_;
 };
 
-bool isInserted(const UpdateTable::Column& column);  // whether an INSERT contains the column
+bool isInserted(const UpdateTable::Column& column);  // whether an INSERT can contain the column
 // Whether an update finds the row only if the column still has its old value.
 bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row);
 

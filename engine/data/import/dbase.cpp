@@ -1,5 +1,5 @@
-// Files of dBASE II and III. Each value is a text in a record of fixed length. The file can say in which code page its
-// texts are encoded. Otherwise it is the code page of the desktop.
+// Files of dBASE II and III. Each value is a text in a record of fixed length. Some files say in which code page their
+// texts are encoded. Otherwise the texts are in UTF-8, or in the code page of the engine.
 #include "engine/data/import/import.h"
 #include "platform/settings/regional.h"
 #include "platform/tables/dbase_languages.h"
@@ -113,7 +113,8 @@ private:
         return Text(field.type == 'C' ? withoutTrailing(text) : trimmed(text));
     }
 
-    // If the file does not name a code page, it was written in that of the desktop, which is often UTF-8.
+    // If the file does not name a code page, tries UTF-8 first. A text that is not valid in UTF-8 is in the code page
+    // of the engine.
     std::u16string decoded(std::string_view bytes) const {
         if (codePage_ == 0) {
             // The field may end in the middle of a character.
@@ -125,7 +126,7 @@ private:
         return decodeCodePage(bytes, codePage_);
     }
 
-    // Converts YYYYMMDD to the date format of the region, in which it will be parsed.
+    // Converts YYYYMMDD to a date in the order of the region, in which it will be parsed.
     static Text dateIn(std::string_view bytes) {
         if (bytes.size() < 8 || bytes.substr(0, 4) == "    ") return Text(u"");
         const auto part = [&](std::size_t at) {

@@ -1,7 +1,6 @@
-// Reads files and texts as rows of texts.
+// Reads files and texts as rows of texts, with classes that derive from CVX_ImportData.
 //
-// Each format is a class that derives from CVX_ImportData. These classes do not interpret the texts. A report converts
-// them to values (engine/edit/import.h), a chart to its data.
+// A report converts these texts to values (engine/edit/import.h), a chart to its data.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -103,7 +103,7 @@ private:
 
     const ImportPlace place_;
     const char16_t separator_;
-    std::unique_ptr<TextFile> file_;  // null if there is no file, or if all of it has been read
+    std::unique_ptr<TextFile> file_;  // null if there is nothing more to read from a file
     std::u16string text_;
     std::size_t at_ = 0;
     bool isDamaged_ = false;

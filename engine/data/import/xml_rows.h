@@ -25,9 +25,9 @@ protected:
     std::deque<ImportedRow> rows_;
 };
 
-// Makes a row from each element directly within the root, with its values in their order. Within such an element,
-// another element that contains elements can be repeated. Then each repetition makes a row of its own. The values
-// before and after the repeated elements belong to all these rows.
+// Makes a row from each element directly within the root, with its values in their order. Such an element can contain a
+// series of elements that have the same name and contain elements, too. Then each element of the first such series
+// makes a row of its own. The values before and after the series belong to all these rows.
 std::unique_ptr<XmlRows> rowsInOrder();
 
 // The text of an element, or null if the element is marked as nil.

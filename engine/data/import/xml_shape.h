@@ -16,8 +16,8 @@
 
 class XmlShape {
 public:
-    // Only columns from `firstTarget` on are filled. If several elements name the same column, the first one is used.
-    // `trace` gets a line for each element or attribute that names a column, or that has another text.
+    // Only columns from `firstTarget` on are filled. If several elements or attributes name the same column, only one
+    // of them is used. `trace` gets a line for each element or attribute that names a column, or that has another text.
     XmlShape(const VX_TABLE& table, const XmlNode& root, int firstTarget, std::u16string& trace);
 
     XmlShape(const XmlShape&) = delete;

@@ -87,8 +87,8 @@ private:
         return isWordHere ? Text(u'\'' + std::u16string(text.view()) + u'\'') : text;
     }
 
-    // Shows numbers with the decimal separator of the region, whichever was typed. A point that separates thousands or
-    // items stays.
+    // Replaces the decimal point of a single number by the decimal separator of the region. Several numbers and very
+    // long ones stay as they were typed, and so does a point that separates thousands.
     Text withDecimalSign(const Text& text, const Criterion& criterion, int column) const {
         const auto numberIn = [](const Criterion& read) {
             return read.values.size() == 1 ? std::get_if<double>(&read.values[0].value) : nullptr;
@@ -154,7 +154,7 @@ const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, i
 std::optional<Criterion> criterionFor(VX_INSTANCE& instance, int column, const Text& text, bool knowsReferences) {
     const VX_COLUMN_DESC& described = instance.table->column(column);
     // The format of the column can depend on the row. A criterion belongs to no row of the data, so take the format for
-    // the first one.
+    // the first row that the report has now.
     const EvaluationRow firstRow(instance, 0);
     const auto* shown = as<VX_GOB_COLUMN>(described.shownBy);
     const auto format = shown ? formatTypedIn(instance, *shown) : nullptr;
