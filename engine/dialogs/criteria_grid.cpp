@@ -48,9 +48,9 @@ Text headingOf(VX_INSTANCE& instance, int column) {
     return Text(plain);
 }
 
-// Returns the edit style of a column in the grid, in the notation of definitions. If the report offers choices for the
-// column, as a list, a check box, radio buttons or a code table, the grid offers them as a list, but also accepts other
-// texts. All other columns get a plain text field.
+// Converts the edit style that a column has in the report to its edit style in the grid, in the notation of
+// definitions. Drop-down lists, check boxes, radio buttons and text fields with a code table become drop-down lists
+// that also accept other texts. All other styles become a plain text field.
 struct EditorFor {
     const VX_COLUMN_DESC& column;
 

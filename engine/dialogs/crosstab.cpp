@@ -39,7 +39,7 @@ constexpr DialogItem items[] = {
 
 constexpr std::u16string_view range = u" for crosstab)";
 
-// Returns "amount" for "sum(amount for crosstab)", and a null text for a value of another form.
+// Returns "amount" for "sum(amount for crosstab)", and a null text for a value that does not end with " for crosstab)".
 Text argumentOf(const Text& value) {
     const std::u16string_view text = trimmed(value);
     const std::size_t open = text.find(u'(');
@@ -95,8 +95,8 @@ private:
         }
         if (to != 0) {
             const Text text = changed(list(item.list).text(item.row), item.list, to);
-            // Only a single aggregate, such as "sum(amount for crosstab)", can be moved from the list of values to
-            // another list, where it becomes "amount". Any other value stays where it is.
+            // In another list, a value such as "sum(amount for crosstab)" becomes "amount". If the value ends in
+            // another way, it cannot be moved there and stays where it is.
             if (!text.given()) return;
             addTo(to, before, text);
         }

@@ -2,12 +2,12 @@
 //
 // A dialog consists of a template with its controls, and a class. begin() fills the controls, command() handles their
 // notifications, and accept() reads the entries of the user when OK is pressed. If an entry is not valid, accept()
-// shows a message and returns false. The dialog then stays open, with all entries. While it is open, the window of the
-// report accepts no input. If the program destroys the report in the meantime, the dialog closes and run() throws
+// shows a message and returns false. The dialog then stays open, with all entries. While it is open, the window that
+// owns it accepts no input. If the program destroys the report in the meantime, the dialog closes and run() throws
 // InstanceGone.
 //
-//     bool FilterDialog::accept() { return check(text(expression)); }
-//     if (FilterDialog dialog(instance); dialog.run(form)) use(dialog.result());
+//     bool FilterDialog::accept() { result = text(expression); return isGood(); }
+//     if (FilterDialog dialog(instance); dialog.run(form)) use(dialog.result);
 #pragma once
 
 #include "engine/messages/messages.h"
@@ -43,7 +43,7 @@ protected:
     virtual void command(int /*id*/, int /*notice*/) {}
     virtual bool handle(unsigned /*message*/, std::uintptr_t /*word*/, std::intptr_t /*value*/) { return false; }
 
-    // Shows this help button only if the report has a help file. The button opens the topic.
+    // Shows this help button only if the report has a help file. The button calls vxShowHelp() for the topic.
     void offerHelp(int id, const Text& topic);
     void tell(const Text& message,
               MessageName caption = MessageName::orvexError) const;  // `caption` is used if the report has no title

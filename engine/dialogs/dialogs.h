@@ -58,8 +58,8 @@ struct ExpressionRules {
 std::optional<Text> vxRunExprDialog(VX_INSTANCE& instance, WindowHandle owner, const Text& expression,
                                     const ExpressionRules& rules = {});
 
-// `refused` means that the user cannot be asked, or that the select cannot have criteria. In the second case, the user
-// sees a message.
+// `refused` means that the user cannot be asked, or that the report takes no criteria (see takesCriteria()). In the
+// second case, the user sees a message.
 enum class CriteriaAnswer : std::uint8_t { given, cancelled, refused };
 // The columns of the grid: only those with criteria.dialog=yes in the definition, or all. Computed columns and large
 // objects are always left out.

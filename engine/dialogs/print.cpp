@@ -93,8 +93,8 @@ private:
         return Text(decimalText(page + 1));
     }
 
-    // Whether the text is a valid list of pages. It has to contain a page, because otherwise the whole report would be
-    // printed.
+    // Returns false if the text is clearly not a list of pages. The list has to begin with a page, because otherwise
+    // the whole report would be printed.
     static bool isPageList(const Text& text) {
         constexpr std::u16string_view characters = u"0123456789,- ";
         const std::u16string_view typed = trimmed(text);

@@ -25,8 +25,8 @@ constexpr int placeOf(int encoding) {
 constexpr int ansi = placeOf(VX_ENCODING_CODE_PAGE), unicode = placeOf(VX_ENCODING_UTF16_LITTLE_ENDIAN),
               utf8 = placeOf(VX_ENCODING_UTF8);
 
-// Returns the encoding that is chosen at first. Most applications expect SQL files in UTF-8, and DIF files in the ANSI
-// code page. They recognise the encoding of other files by the byte-order mark, so these get `otherwise`.
+// Returns the usual encoding of a format. Most applications expect SQL files in UTF-8, and DIF files in the ANSI code
+// page. They recognise the encoding of other files by the byte-order mark, so these get `otherwise`.
 int usualEncoding(const SaveFormat& format, int otherwise) {
     return format.number == VX_SAVE_SQL ? utf8 : format.number == VX_SAVE_DIF ? ansi : otherwise;
 }
@@ -88,8 +88,8 @@ std::optional<SaveRequest> runSaveDialog(VX_INSTANCE& instance, const SaveReques
     const Offer offer = offerOf(asksForUsual);
     const auto found = std::ranges::find_if(encodings, [&](const auto& each) { return each.code == request.encoding; });
     const int encoding = found == std::end(encodings) ? unicode : static_cast<int>(found - std::begin(encodings));
-    // SQL and DIF files have encodings of their own. For another format, the encoding that the program has passed is
-    // used if the program has requested this format, or none.
+    // Returns the encoding that is selected when the user changes to a format. It can be the one that the program has
+    // passed, but only if the program has requested this format, or none.
     const auto usualChoice = [&](int now) {
         const SaveFormat& format = *offer.choices[now].format;
         return usualEncoding(format, isOpen || format.number == std::abs(request.format) ? encoding : unicode);

@@ -1,5 +1,5 @@
-// Writes the clauses that query mode adds to a select: the conditions, made from the criteria, and the order of the
-// rows. The user chooses the order in the first row of query mode, the sort row.
+// Writes the clauses that query mode adds to a select: the conditions, made from the criteria, and with query sort the
+// order of the rows. The user chooses this order in the first row of query mode, the sort row.
 #include "engine/data/database/select.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
@@ -61,8 +61,8 @@ private:
         return true;
     }
 
-    // Returns the column as the select names it. In the report, its name begins with that of the table, but the select
-    // may use an alias for the table.
+    // Returns the column as the select names it. In the report, its name can begin with that of the table, but the
+    // select may use an alias for the table.
     std::u16string nameInSelect(const Text& databaseName) const {
         const auto parts = nameParts(databaseName);
         if (parts && parts->size() > 1) {
@@ -192,7 +192,8 @@ private:
     bool isFirstInRow_ = true;
 };
 
-// The columns in the order in which the user sees them. In a tabular report, that depends on their positions.
+// Returns the columns in the order of their numbers. In a tabular report, they are sorted by their horizontal
+// positions.
 std::vector<int> columnsInOrder(VX_INSTANCE& instance) {
     std::vector<int> columns;
     for (int column = 1; column <= instance.table->columnCount(); ++column) columns.push_back(column);

@@ -13,8 +13,8 @@ namespace {
 
 constexpr std::u16string_view comparisons[] = {u"<", u"<=", u"<>", u"=", u">", u">="};
 
-// Returns the number in a text as a double. It is a decimal instead if it has more digits than a double, or if a column
-// of whole numbers cannot hold it.
+// Returns the number in a text as a double. It is a decimal instead if it has more digits than a double, or if the
+// column has whole numbers and the number is not a 32-bit integer.
 std::optional<DatabaseParameter> numberValue(std::u16string_view text, ColumnType type, NumberForm form) {
     constexpr std::ptrdiff_t digitsOfDouble = 15;
     const std::optional<double> number = parseNumber(text, form);
@@ -56,8 +56,8 @@ private:
             scanner_.next();
             return readValue();
         }
-        // A value can begin with the sign of a number, or with the colon of a reference such as :customer. Any other
-        // ASCII character here is most likely a mistake, so the text is not accepted.
+        // A value can begin with the sign of a number, or with the colon of a reference such as :customer. Most other
+        // ASCII punctuation is probably a mistake here, so the text is not accepted.
         constexpr char16_t lastAscii = 0x7F;
         const bool mayBegin = first.is(u'-') || first.is(u'+') || first.is(u':') || first.content[0] > lastAscii;
         return mayBegin && readValue();

@@ -3,7 +3,7 @@
 //     > 10                   a comparison and its value
 //     Oslo                   the same as = Oslo
 //     like O%, not like O%   a pattern
-//     in (1, 2, 3)           one of these; semicolons can separate numbers if the comma is their decimal separator
+//     in (1, 2, 3)           one of these. Semicolons can separate numbers with decimal commas, as in (1,5; 2,5)
 //     < today                "today" is known in columns of dates
 //     or < 5                 joined to the conditions before it; otherwise the cells of a row are joined by "and", and
 //                            the rows by "or"
@@ -30,6 +30,6 @@ struct Criterion {
 };
 
 // Reads a condition. Returns std::nullopt if the text is not a condition for a column of this type. `knowsReferences`
-// says whether references such as :customer are valid, and `dates` how the field writes dates.
+// says whether a text such as :customer is read as a reference, and `dates` how the field writes dates.
 std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences,
                                        const DateHints& dates = {});

@@ -1,9 +1,9 @@
 // Query mode: the user types conditions into the cells of a report, and the next retrieve returns only the rows that
 // match them.
 //
-// In this mode, the report shows other rows, which have a text in every column. The texts are stored as they were
-// typed. They are parsed when the conditions are needed (criterion.h). The data is set aside until the report leaves
-// this mode. With query sort, the first row says for each column how to sort by it.
+// In this mode, the report shows other rows, which have a text in every column. The conditions are stored as these
+// texts, and are parsed when they are needed (criterion.h). The data is set aside until the report leaves this mode.
+// With query sort, the first row says for each column how to sort by it.
 //
 // Code that works with the data creates a DataRows first.
 #pragma once
@@ -20,11 +20,11 @@
 using Criteria = std::shared_ptr<RowSet>;
 
 struct QueryState {
-    // The rows that are not shown now: the criteria, or in query mode the data.
+    // The data or the criteria: those rows that are not in VX_INSTANCE::rows now.
     ShownRows aside;
     bool sorts = false, sortsByName = false;
     Criteria asked;  // what the dialog before a retrieve shows at first, usually what was typed there last
-    Criteria added;  // more criteria for the next retrieve, from the dialog or from a report object
+    Criteria added;  // more criteria for the select, from the dialog or from a report object
     // The names that criteria can use after a colon, as in "= :customer". If this is std::nullopt, a nested report can
     // use the names of the columns of its parent, and other reports can use none.
     std::optional<std::vector<Text>> references;
@@ -72,8 +72,7 @@ bool isSortRow(VX_INSTANCE& instance, int row);
 std::vector<Text> sortChoices();  // the last one means "not sorted"
 // Parses a text for a column. The display format of its field can determine the order of day and month.
 std::optional<Criterion> criterionFor(VX_INSTANCE& instance, int column, const Text& text, bool knowsReferences);
-// Returns what is stored if the user types this text into a cell. Returns std::nullopt if it is not a condition, or if
-// the column does not allow it.
+// Returns what is stored if the user types this text into a cell. Returns std::nullopt if the cell does not accept it.
 std::optional<Text> vxQueryParseCriteriaCell(VX_INSTANCE& instance, Text text, int column, int row);
 // Finds the next column, beginning with this one, whose required criteria are missing or do not limit the rows enough.
 RequiredItem vxQueryFindRequiredCriteria(VX_INSTANCE& instance, int column);

@@ -33,7 +33,7 @@ constexpr Color behind = rgb(0xC0, 0xC0, 0xC0);
 constexpr int iconSize = 32, cellHeight = 79, smallestCell = 60, wheelStep = 40;
 
 // Draws a small chart without texts. It is drawn three times as large and then reduced, so that its lines are fine. The
-// symbols of a scatter chart have a fixed size, so that chart is drawn in its final size.
+// symbols of a scatter chart are too small for that, so that chart is drawn in its final size.
 Bitmap iconOf(GraphType type) {
     const int times = type == GraphType::scatter ? 1 : 3, size = times * iconSize;
     CgrGraph chart(Size{size, size});

@@ -2,8 +2,8 @@
 //
 // A page consists of a dialog template and a class. begin() prepares its controls. show() fills them from the working
 // copy of the chart each time the user turns to the page. store() writes the fields into that copy when the user leaves
-// the page or applies the changes. After each change the page notifies the window around it, which then enables its
-// Apply button. If a field contains a mistake, the user sees a message, and the field gets the focus back.
+// the page or applies the changes. The page reports changes to the window around it, which then enables its Apply
+// button. If a field contains a mistake, the user sees a message, and the field gets the focus back.
 #pragma once
 
 #include "engine/dialogs/chart/sheet.h"
@@ -47,7 +47,7 @@ protected:
     void setNumber(int id, int number) const;
     std::optional<int> number(int id) const;  // std::nullopt if the text is not a whole number from 0 to 32767
     void enable(int id, bool enabled) const { enableWindow(item(id), enabled); }
-    // Whether the user has changed the text since the last forgetEdited().
+    // Whether the user has changed the text since the last setText() or forgetEdited().
     bool isEdited(int id) const { return canUndoEdit(item(id)); }
     void forgetEdited(int id) const { forgetEditUndo(item(id)); }
 
