@@ -1,4 +1,4 @@
-// Copies from the edit, and pastes into the edit. The edit is the window over the current item.
+// Copying from the edit, and pasting into it. The edit is the window over the current item.
 #include "engine/edit/copy_paste.h"
 
 #include "engine/edit/state.h"
@@ -16,8 +16,8 @@ void keepIfWhole(VX_INSTANCE& instance, WindowHandle edit) {
 }
 
 // Remembers the value of an item whose whole text is copied. The text may say less than the value: the year of a date
-// may have two digits, and numbers may be rounded. If the text is pasted into the same column of another row, the value
-// is stored. Pasted into its own row, the text counts as newly typed.
+// may have two digits, and numbers may be rounded. If this text replaces the one in the same column of another row, the
+// value is stored. Pasted into its own row, the text counts as newly typed.
 void keepValue(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
     state.copied.reset();
@@ -38,7 +38,7 @@ void keepValue(VX_INSTANCE& instance, WindowHandle edit) {
 
 // The text to paste into a field in which Enter does not begin a new line. The user could not see line ends and tabs
 // there. They usually come from the cells of other applications, so only the first line is pasted, without the tabs
-// around it. But in a text column, a text that was copied completely from another such field keeps its lines.
+// around it. But in a text column, a text that was copied completely from such a field of this report keeps its lines.
 std::u16string textToPaste(VX_INSTANCE& instance, const Text& copied) {
     const auto isOutside = [](char16_t each) { return each == u'\t' || each == u'\r' || each == u'\n'; };
     const bool isText = instance.table->column(currentColumn(instance)->column).type == ColumnType::text;
@@ -48,8 +48,8 @@ std::u16string textToPaste(VX_INSTANCE& instance, const Text& copied) {
     if (!isWhole) text = firstLineOf(text);
     while (!text.empty() && isOutside(text.back())) text.remove_suffix(1);
     std::u16string pasted(text);
-    // In text columns, tabs within the line become spaces. In other columns they stay, because two numbers with a space
-    // between them could be read as one.
+    // Only in text columns, tabs within the first line become spaces. In other columns they stay, because two numbers
+    // with a space between them could be read as one.
     if (isText && !isWhole) std::ranges::replace(pasted, u'\t', u' ');
     return pasted;
 }

@@ -84,7 +84,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
     state.rowsOfItem = instance.rows.set;
-    if (state.suspended && !showsCriteria(instance)) {  // the user or the program chose another item
+    if (state.suspended && !showsCriteria(instance)) {  // another item becomes current instead
         const bool isTyping = state.isUserInItem && state.suspended->edit && !state.suspended->isCausedByUser;
         if (isTyping && isDeletedFromList(instance, *state.suspended)) state.strayTypingAt = tickCount();
         state.suspended.reset();
@@ -104,7 +104,7 @@ Text textOfItem(VX_INSTANCE& instance) {
     const int row = currentRow(instance);
     const Value value = itemValue(instance, row, column->column);
     if (isNull(value)) return {};
-    // A mask shows all digits of the year. The usual text of a date may have only two.
+    // A mask needs all digits of the year. The usual text of a date may have only two.
     const bool isMasked = as<EditMask>(currentEdit(instance)) && std::holds_alternative<VX_DATETIME>(value);
     return isMasked ? vxValueToPlainText(value, instance.table->column(column->column).type)
                     : vxItemEditText(instance, row, *column);
@@ -122,14 +122,14 @@ bool isRowShown(VX_INSTANCE& instance, int row) {
 
 namespace {
 
-// Whether the user is working in the current item and can still see it.
+// Whether the user stays in the current item, because isUserTyping() is true and the row is not hidden.
 bool holdsItem(VX_INSTANCE& instance) {
     const int row = currentItem(instance).row;
     return isUserTyping(instance) && row >= 0 && isRowShown(instance, row);
 }
 
-// The item to go to if the current row is no longer visible: in the next visible row, or else in the previous one.
-// std::nullopt if the current row is still visible, or if there is no visible row.
+// The item to go to if the current row is hidden now: in the next row that is not hidden, or else in the previous one.
+// std::nullopt if the current row is not hidden, or if all rows are.
 std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
     const Item now = currentItem(instance);
     RowGeometry& rows = geometryOf(instance);
@@ -143,7 +143,8 @@ std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
     return {};
 }
 
-// The item that has to become current after a change of the report. std::nullopt if the current one stays.
+// Where vxMakeItemCurrent() has to begin to look for an item after a change of the report. std::nullopt if the current
+// item stays.
 std::optional<Item> placeAfter(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLUMN* changed) {
     if (what == ReportChange::everything) {
         if (holdsItem(instance)) return {};
@@ -155,9 +156,9 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, ReportChange what, const V
     const Item now = currentItem(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column && instance.richTextView && isItemInUse(instance)) return {};  // the user writes around the fields
-    // If the user has clicked a row and not a field, the row stays current as a whole.
+    // If the user has clicked a row and not a field, the row usually stays current as a whole.
     if (!column && editState(instance).clickedBesideItems && currentOrLastStop(instance) >= 0) return {};
-    if (!column) {  // no field is current yet, but the change may have made one available
+    if (!column) {  // no field is current, but the change may have made one available
         if (what == ReportChange::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
         const auto stops = std::span(order.columns).first(order.stops);
         const int row = isItemInUse(instance) ? std::max(0, now.row) : 0;
@@ -198,7 +199,7 @@ void loadItem(VX_INSTANCE& instance) {
     markFromStart(instance);
 }
 
-// Restores the selection if the text is still the same. Otherwise returns false.
+// Restores the selection if the edit or the document still shows the same text. Otherwise returns false.
 bool selectAsBefore(VX_INSTANCE& instance, const EditSnapshot& before) {
     const EditState& state = editState(instance);
     if (instance.richTextView) {
@@ -212,9 +213,9 @@ bool selectAsBefore(VX_INSTANCE& instance, const EditSnapshot& before) {
     return isSame;
 }
 
-// Loads the item again after the program was notified of the current row. The program may have filled in the value, or
-// the list from which it is chosen. A new text is selected as in an item that has just become current, so that typing
-// replaces it.
+// Loads the item again after the program was notified of the current row, unless the text in the edit has been changed.
+// The program may have filled in the value, or the list from which it is chosen. A new text is selected as in an item
+// that has just become current.
 void loadFilled(VX_INSTANCE& instance, const EditSnapshot& before) {
     const EditState& state = editState(instance);
     if (state.isModified || state.hasStartedTyping) return;
@@ -247,7 +248,8 @@ EditedItem& editedItem(VX_INSTANCE& instance) { return editState(instance); }
 
 namespace {
 
-// Finds the suspended item among the rows that are there now. Returns std::nullopt if its row has gone.
+// Finds the suspended item among the rows that the report has now. This may fetch the remaining rows. Returns
+// std::nullopt if the row of the item is not there.
 std::optional<Item> placeToResume(VX_INSTANCE& instance) {
     // A copy, because finding the row may retrieve more rows and send events.
     const SuspendedItem suspended = *editState(instance).suspended;
@@ -280,7 +282,7 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
     }
     // Esc can still undo a choice from a list if the item has the chosen value, or if the program is still being asked
     // about this value. Otherwise there is no choice to undo, and the next arrow key would start from the wrong entry.
-    // So further keys are discarded.
+    // So keys that are still meant for this choice are discarded (see StrayTyping).
     if (isThere && suspended.chosen) {
         if (state.tellsItemChanged || textOfItem(instance) == *suspended.chosen)
             state.valueBeforeChoice = suspended.valueBeforeChoice;
@@ -315,8 +317,8 @@ bool isHeardElsewhere(VX_INSTANCE& instance) {
     });
 }
 
-// Sends the events for an item that became current again. Called only after all rows have been retrieved, because
-// programs may ignore events during a retrieve.
+// Sends the events for an item that became current again. Not called during a retrieve, because programs may ignore
+// events then.
 void tellItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     state.notice = EditState::Notice::none;
@@ -331,13 +333,13 @@ void tellItem(VX_INSTANCE& instance) {
         checkPinned();
         return clearCurrentItem(instance);
     }
-    if (currentRow(instance) < 0) return;  // the program removed the rows
+    if (currentRow(instance) < 0) return;  // for example because the program removed the rows
     notifyRowFocusChanged(instance, -1, currentRow(instance), true);
     checkPinned();
     loadFilled(instance, usersItem.isCurrent() ? before : EditSnapshot());
     if (currentColumn(instance)) notifyItemFocusChanged(instance);
     checkPinned();
-    if (isInTheMiddle && !usersItem.isCurrent()) state.strayTypingAt = tickCount();  // the program chose another item
+    if (isInTheMiddle && !usersItem.isCurrent()) state.strayTypingAt = tickCount();  // the item is no longer current
 }
 
 }  // namespace
@@ -365,7 +367,8 @@ Item ensureCurrentItem(VX_INSTANCE& instance) {
     const bool hasRows = !showsCriteria(instance) && instance.rows.set->count() > 0;
     const bool isAway = state.itemToChoose != none && state.suspended && hasRows;
     if ((isAway || state.notice == EditState::Notice::pending) && isDatabaseWorking(ownerOfRows(instance)))
-        // The retrieve has not ended, so the row of the suspended item can still be among the rows that are to come.
+        // Wait for the end of the retrieve. The row of the suspended item may still come, or the program still has to
+        // get the events for an item that became current again.
         return currentItem(instance);
     if (isAway) resumeItem(instance);
     if (state.notice == EditState::Notice::pending) tellItem(instance);
@@ -426,8 +429,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
         return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     };
     Item target = nearest();
-    // After all rows were retrieved again, the old row has become current again. If the program has not got the event
-    // for the old row yet, this event is skipped, and the program only gets the one for the new row.
+    // If the old row has become current again after a retrieve, and the program has not got the event for it yet, this
+    // event is skipped. The program then only gets the one for the new row.
     const bool isNews = how.asksHost && state.notice == EditState::Notice::pending;
     if (isNews) state.notice = EditState::Notice::none;
     // Ask even if the old and the new row are side by side in one line.
@@ -448,7 +451,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     if (how.closesDocument && isOther && before.row >= 0 && !closeInPlaceDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
-    loadItem(instance);  // before any event is sent, or the old text would count as typed in this item
+    loadItem(instance);  // before further events are sent, or the old text would count as typed in this item
     const int newRow = currentRow(instance);
     if (isOther) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
     if (isOtherRow) {
@@ -639,7 +642,7 @@ Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
     // The item that was current before a retrieve may still be suspended. The program moves on from this item, so make
-    // it current again first, and do not wait until the database has returned all rows.
+    // it current again first, even during the retrieve.
     resumeItem(instance);
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = ensureCurrentItem(instance);

@@ -44,10 +44,9 @@ struct ExprEditDelegateImpl final : ItemTextDelegate {
 struct DataEditDelegateImpl final : DataEditDelegate {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
     bool acceptBeforeNewRows(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
-    // Accepts the typed text before a filter hides rows. Returns false if the text is unfinished and the user can see
-    // it, so that the rows stay as they are. A message explains this only if the user has caused the filter with a
-    // click or a key outside this report. There is no message if the focus is in this report, or if the program filters
-    // without the user.
+    // Accepts the typed text before a filter hides rows. Returns false if the text is not valid, so that the rows stay
+    // as they are. But if the window is hidden, returns true even then. There is usually no message if the program
+    // filters by itself, or while the user is typing in this report.
     bool acceptBeforeFilter(VX_INSTANCE& instance) override {
         const Operation operation(instance);
         EditState& state = editState(instance);
@@ -55,7 +54,7 @@ struct DataEditDelegateImpl final : DataEditDelegate {
         const WindowHandle window = windowOf(instance);
         const bool isSeen = !window || isVisible(window);
         if (isSeen && !state.hasFocus && userActivity() != UserActivity::nothing) return vxAcceptText(instance);
-        // Pretend that the user is typing, so that no message appears.
+        // Pretend that the user is typing, so that usually no message appears.
         const bool isUserInItem = std::exchange(state.isUserInItem, true);
         const TemporaryChange isSilent(instance.noUserPrompt, !isSeen || instance.noUserPrompt);
         const bool isTaken = vxAcceptText(instance, Accept::toLeave);
@@ -131,8 +130,8 @@ struct DataEditDelegateImpl final : DataEditDelegate {
     void rowsReloaded(VX_INSTANCE& instance) override {
         resumeItem(instance);
         showRowOfForm(instance);
-        // If the item is still suspended now, its row was not found among the new rows. When the report is painted,
-        // another item becomes current.
+        // If the item is still suspended now, its row was usually not found among the new rows. Another item then
+        // becomes current when the report is painted.
         if (editState(instance).suspended) invalidateReport(instance);
     }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
@@ -239,8 +238,8 @@ private:
         else if (const auto place = vxNupToRowColumn(instance, item))  // the item could not become current
             storeSnapshot(instance, place->row, place->column, *kept);
     }
-    // Called when the current item has another value. This value usually replaces the text in the edit. But while the
-    // program is asked about a typed text, that text stays in the edit, because it is still to be stored.
+    // Called when the current item may have another value. This value usually replaces the text in the edit. But while
+    // the program is asked about a typed text, that text stays in the edit, because it is still to be stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {
         EditState& state = editState(instance);
         if (from == From::elsewhere && buttonDropsText(instance)) return reloadText(instance);
@@ -402,9 +401,9 @@ private:
         if (!area || !(isWhole(instance) || meet(*area, bandArea(instance, instance.detail)))) return {};
         return area->top;
     }
-    // Scrolls to the current row if it may have moved. Otherwise a form would show another row as if that were the
-    // current one. A list only scrolls if the current row was visible before. A row that is partly visible can stay if
-    // its top is still at the same height in the window.
+    // Scrolls to the current row if it may have moved out of view. Otherwise a form would show another row as if that
+    // were the current one. A list only scrolls if the current row was visible before. A row that is partly visible can
+    // stay if its top is still at the same height in the window.
     static void followItem(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         const bool isOnScreen = !instance.richTextView && !instance.print.preview;
@@ -454,7 +453,7 @@ private:
         if (showsSameItems) vxAcceptText(instance, Accept::changes);
         return 0;
     }
-    // Gives the edit the colors of the cell that it covers.
+    // Gives the edit the usual colors of its cell, even in a selected row.
     static std::optional<std::intptr_t> colours(VX_INSTANCE& instance, const Message& message) {
         const VX_GOB_COLUMN* column = currentColumn(instance);
         auto* device = reinterpret_cast<DeviceContext*>(message.word);

@@ -39,7 +39,7 @@ struct ChosenEntry final : WindowControl {
     }
     void fontChanged() override { invalidate(window); }
     // The focus is also lost for a moment when the row moves, or when the user switches to another application. The
-    // next letter then still continues the word that the user has begun to type.
+    // next letter can then still continue the word that the user has begun to type.
     void focusLost() override {
         const WindowHandle next = focusWindow();
         // If the user goes on elsewhere in this window, the next letter begins a new word.

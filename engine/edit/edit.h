@@ -31,8 +31,8 @@ void showPropertiesInWindow(VX_INSTANCE& instance);
 
 // The current item. Its row counts from 0 and is -1 if there is none.
 //
-// If no item has been chosen yet, ensureCurrentItem() chooses one, usually the first. This may send events.
-// currentItem() does not choose one.
+// If no item has been chosen yet, ensureCurrentItem() usually chooses the first. This may send events. currentItem()
+// does not choose one.
 Item ensureCurrentItem(VX_INSTANCE& instance);
 Item currentItem(VX_INSTANCE& instance);
 // The current row, from 0; -1 if there is none. If rows are side by side, it can differ from currentItem().row, which
@@ -51,8 +51,8 @@ struct MoveOptions {
     // Close a document that is being edited in place. If the document refuses, the current item stays.
     bool closesDocument = true;
 };
-// Makes the wanted item current, or the next one that can be edited, unless the program refuses. Discards text that was
-// typed but not accepted.
+// Makes the wanted item current, or the next one that can be edited, unless the program refuses. If there is none, only
+// the row becomes current. Discards text that was typed but not accepted.
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how = {});
 // Goes to the item of a row, counted from 0, and a column of the table. Accepts the typed text before it leaves the
 // current item. Column 0 keeps the current column.
@@ -68,9 +68,9 @@ std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& messa
 // key press.
 void onRichTextClicked(VX_INSTANCE& instance);
 
-// What the user is typing survives most changes of the report. Three places decide how:
+// What the user is typing survives most changes of the report. These places decide how:
 //
-//     the definition changed          onReportChanged()
+//     the definition changed          onReportChanged(), and remakeEditors() for another edit style
 //     the value or the rows changed   DataEditDelegateImpl
 //     all rows were retrieved again   resumeItem(), which finds the row again and puts the text back
 //
@@ -79,8 +79,8 @@ void onRichTextClicked(VX_INSTANCE& instance);
 // what the user has typed since.
 
 enum class ReportChange : std::uint8_t {
-    // The report starts again at its first row. An item that the user is typing in stays current if its row is still
-    // visible.
+    // The report starts again at its first row. An item that the user is typing in stays current unless its row is
+    // hidden.
     everything,
     access,    // The column passed to onReportChanged() was hidden or shown, protected or released.
     tabOrder,  // The column passed to onReportChanged() entered or left the tab order.
@@ -92,11 +92,11 @@ void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLU
 
 // How strict vxAcceptText() is.
 enum class Accept : std::uint8_t {
-    all,  // The user is done with the item, so the text has to be valid.
+    all,  // The user is done with the item, so the text usually has to be valid.
     // The program does something while the user may be typing. If the user is typing, a valid text is stored, and any
     // other text stays in the edit without a message. If the user has finished, this is the same as `all`.
     soFar,
-    toLeave,  // Like soFar, but the program wants to move on, so an invalid text is refused.
+    toLeave,  // Like soFar, but an invalid text is refused, so that the item can stay current.
     // Only a text that has been changed is checked. If nothing was changed, the function succeeds even if a required
     // value is missing. The item stays current, so the user can still enter the value.
     changes,
@@ -110,29 +110,30 @@ bool vxAcceptText(VX_INSTANCE& instance, const Text& text);
 // shows for it. Null is a Text that is not given().
 Text vxGetEditText(VX_INSTANCE& instance);                    // as it would be stored
 void vxSetEditText(VX_INSTANCE& instance, const Text& text);  // takes a stored text
-void onTextTyped(VX_INSTANCE& instance);                      // call after each change by the user
-void typeIntoEdit(VX_INSTANCE& instance, const Text& text);   // a stored text, as if the user had typed or chosen it
+void onTextTyped(VX_INSTANCE& instance);                      // call when the user has typed, cut or pasted
+void typeIntoEdit(VX_INSTANCE& instance, const Text& text);   // sets a stored text, which is still to be accepted
 // Converts a text from the program to a stored text. The program may name a value by the text that a list shows for it.
 Text toStoredText(VX_INSTANCE& instance, const Text& text);
 // The text that is being checked at the moment, by the rules of a column or by the program. Null at other times.
 Text textBeingChecked(VX_INSTANCE& instance);
 WindowHandle editControl(VX_INSTANCE& instance);  // the window in which the user types; 0 if the current item has none
 void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size that it would have if visible
-// What an item shows in a rich text report. This is the text that the user edits.
+// The text with which the user starts to edit an item in a rich text report. It may differ from the text that is shown.
 Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 // The text of the current item and what has happened to it. Reset whenever an item becomes current.
 struct TypedText {
-    // The text that was stored last, or one that the program has set or the user has chosen since. What the user types
-    // is in the edit window or the document.
+    // Usually the text that was stored last, or one that the program has set or the user has chosen since. What the
+    // user types is in the edit window or the document.
     Text text;
     bool isModified = false;
     // The user has typed, and has not finished with the text. Unlike isModified, this stays true when the text is
     // stored in the row. It becomes false when the user is done, for example when another item becomes current.
     bool hasStartedTyping = false;
-    bool hasEnteredValue = false;  // The user has entered a value, even if the program rejected it.
+    bool hasEnteredValue = false;  // A value was entered, even if the program rejected it.
     // The text was set by the program or chosen from a list, not typed. It is always checked in full, because the
-    // program needs to know if the text breaks a rule.
+    // program needs to know if the text breaks a rule. Stays false while the text is in the document of a rich text
+    // report.
     bool isAssigned = false;
     bool replacesAll = false;  // The key or paste that is being handled replaces the whole text.
     bool isTypedAnew = false;  // Nothing is left of the original text.
@@ -143,7 +144,7 @@ struct TypedText {
     // The value when the user started typing, and every unfinished text that was stored since then. If the row gets one
     // of these values again, typing goes on. Any other value usually replaces the text.
     std::vector<Text> knownTexts;
-    // The text that was refused last, and EditedItem::timesTyped at that time.
+    // The finished text that was refused last, and EditedItem::timesTyped at that time.
     struct Refused {
         Text text;
         int timesTyped = 0;
@@ -159,17 +160,17 @@ struct EditedItem : TypedText {
     TypedText& typedText() { return *this; }
 
     RowId row = 0;  // stays the same when rows move
-    // Counts the changes that the user has made to the text in the edit, even if they were undone. Choices from a list
-    // do not count. Never reset.
+    // Counts how often typing, pasting or the like has changed the text in the edit, even if that was undone. Choices
+    // from a list do not count. Never reset.
     int timesTyped = 0;
 };
 EditedItem& editedItem(VX_INSTANCE& instance);
 
 // Returns the value that would be stored if the user entered `value` in an item of the table, or std::nullopt if the
-// user could not enter it. Sends no events and shows no messages. The row counts from 0.
+// user could not enter it. Does not ask the program whether it accepts the value, and shows no message if the value is
+// refused. The row counts from 0.
 std::optional<Value> enteredValue(VX_INSTANCE& instance, const Value& value, int row, int column);
 
-// Programs pass these numbers, so they cannot change.
 enum class Navigation {
     previousRow = 1,
     nextRow,
@@ -184,7 +185,7 @@ enum class Navigation {
     row,     // by its number from 0, or the nearest one that exists
     column,  // by its number in the table
 };
-// Goes to another item. Returns false if there is nowhere to go, as at an edge of the report.
+// Goes to another item. Usually returns false if there is none, as at an edge of the report.
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);
 // Does the same for programs, and returns the first visible row, from 1. If the report is nested, this moves in the
 // outermost report.
@@ -204,18 +205,17 @@ bool takeFromList(VX_INSTANCE& instance, int entry);
 // The report with the drop-down column that uses `list` for its choices. Null if `list` is not such a list.
 VX_INSTANCE* ownerOfList(VX_INSTANCE& list);
 // Call before a column of `list` opens the list with this name. Returns true if that list would contain itself, because
-// `list` or a report that uses it, directly or through further lists, has this name. The column must not open the list
-// then.
+// `list` or a list that uses it, directly or through further lists, was opened with this name. The column must not open
+// the list then.
 bool isListCalled(VX_INSTANCE& list, const Text& name);
 void retryMissingLists(VX_INSTANCE& instance);  // call when lists that could not be found may exist now
 
-// Is notified when another item becomes current and when its check box or radio buttons change. Used for screen
-// readers.
+// Is usually notified when another item becomes current, and when the user chooses another value in its check box or
+// radio buttons. Used for screen readers.
 struct ItemListener {
     virtual ~ItemListener() = default;
     virtual void currentItemChanged(VX_INSTANCE&) {}
-    // `formerButton` is the radio button that was chosen before, from 0. It is -1 if there was none, and for check
-    // boxes.
+    // If another radio button was chosen before, `formerButton` is its number, from 0. Otherwise it is -1.
     virtual void markChanged(VX_INSTANCE&, int /*formerButton*/) {}
 };
 void setItemListener(ItemListener* listener);
@@ -250,7 +250,7 @@ struct PressedButton {
     int row = -1;  // from 0
 };
 const PressedButton& lastPressedButton(VX_INSTANCE& instance);  // pressed by mouse or key
-char16_t systemCharacter(VX_INSTANCE& instance);                // the character that is being handled; 0 for none
+char16_t systemCharacter(VX_INSTANCE& instance);                // of VX_EVENT_SYSTEM_CHARACTER; 0 at other times
 
 // The name by which an event refers to an object, so that the program can look it up. A column without a name is called
 // "#" and its number. Any other object without a name gets a permanent one. If there is no object, the name is "orvex",

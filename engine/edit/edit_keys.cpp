@@ -63,7 +63,7 @@ bool goesToEndOfText(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return true;
 }
 
-// F4, and Alt with an arrow, open and close a list.
+// F4, and Alt with Up or Down, open and close a list.
 bool togglesList(VX_INSTANCE& instance, int key) {
     if (!currentColumn(instance) || !hasList(instance) || staysOpen(instance)) return false;
     if (key != keyF4 && !((key == keyUp || key == keyDown) && isKeyDown(keyAlt))) return false;
@@ -157,8 +157,8 @@ Message inControl(VX_INSTANCE& instance, WindowHandle edit, const Message& messa
     return {message.number, message.word, packWords(at.x, at.y)};
 }
 
-// Whether this click has brought the user back from another report. The whole text is selected then, and the click must
-// not move the caret.
+// Whether this click has brought the user back from another report and selected the whole text. The click must not move
+// the caret then.
 bool isMarkedByPress(VX_INSTANCE& instance) { return editState(instance).returnedInStep == inputStep(); }
 
 std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {
