@@ -92,7 +92,7 @@ std::intptr_t textProcedure(WindowHandle window, unsigned message, std::uintptr_
     return answer ? *answer : defaultProcedure(window, message, word, value);
 }
 
-// The text of a document. std::nullopt if it is not a text, or if editing it in this window could lose parts of it.
+// The text of a document. std::nullopt if this window can't edit the document, or could lose parts of it.
 std::optional<TextDocument> textToWrite(const LargeBytes& content, bool isNote, std::u16string_view typeOfEmpty) {
     const auto text = content.size() > 0 ? textDocumentIn(content, isNote) : emptyTextDocument(typeOfEmpty);
     return text && text->isWhole ? text : std::nullopt;

@@ -25,7 +25,7 @@ bool TrackedRow::isAsBefore() const {
     return row_.isOf(rows) ? rows.orderedAt() == orderedAt_ : !row_.hasKey();
 }
 
-// After all rows were retrieved again, they have other ids. So this finds the row by its key.
+// After all rows were retrieved again, the old ids are not valid. So this finds the row by its key.
 void TrackedRow::findAgain() const {
     const auto& rows = instance_->rows.set;
     if (row_.isOf(*rows) || !row_.hasKey() || isDatabaseWorking(ownerOfRows(*instance_))) return;

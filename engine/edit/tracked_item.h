@@ -6,8 +6,9 @@
 #include "engine/layout/viewport.h"
 
 // The row that was at the given position when this object was made. If the row has been deleted, the next one takes its
-// place. After all rows were retrieved again, the row is found by its key. If it has no key, the row that is now at the
-// old position is used. The functions may retrieve further rows to look for it.
+// place, or the last one if there is no next. After all rows were retrieved again, the row is found by its key. If it
+// has no key, the old position is used, even if there is no longer a row at this position. The functions may retrieve
+// further rows to look for it.
 class TrackedRow {
 public:
     TrackedRow(VX_INSTANCE& instance, int row);  // from 0; -1 for none
@@ -18,15 +19,15 @@ public:
     bool isOf(const VX_INSTANCE& instance) const { return instance_ == &instance; }
 
 private:
-    // Whether the old position can still be used: the order has not changed, or the row has no key by which it can be
-    // found.
+    // Whether the old position is still used. This is so if the order has not changed, or if all rows were retrieved
+    // again and the row has no key.
     bool isAsBefore() const;
     void findAgain() const;
 
     VX_INSTANCE* instance_;
     int number_;
     // The value of RowSet::orderedAt() when the row had the position `number_`. As long as this value is the same, no
-    // row has moved. 0 if all rows were retrieved again since.
+    // row has moved. 0 after the row was looked for by its key.
     mutable std::uint64_t orderedAt_;
     mutable KeyedRow row_, next_;
 };

@@ -1,7 +1,7 @@
 // Saves reports as files.
 //
-// Each format is a row of the table in save_as.cpp, with its number, its names and the function that writes it. Formats
-// that contain only rows, such as worksheets, are written by platform/tables.
+// Each format of vxOpSaveAs() is a row of the table in save_as.cpp, with its number, its names and the function that
+// writes it. Formats such as worksheets and CSV are written by platform/tables.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -21,8 +21,8 @@ struct SaveRequest {
     static constexpr int usualFormats = 999;  // the user chooses from a short list of usual formats
 };
 
-// Saves a report as a file, and normally asks the user for whatever the request leaves open. Returns the number of rows
-// written, or 1 for some formats.
+// Saves a report as a file, and normally asks the user for whatever the request leaves open. Returns the number of
+// rows, or 1 for some formats.
 Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request);
 
 // Returns the encoding with this number, or UTF-16 for an unknown number.
@@ -41,8 +41,8 @@ struct SaveFormat {
     SaveReport* save;
     std::u16string_view name, patterns;  // for the dialog; without a name only programs can choose the format
     struct {
-        bool headers = false;    // can begin with the names of the columns
-        bool encoding = false;   // the encoding can be chosen
+        bool headers = false;    // the user can choose whether the names of the columns come first
+        bool encoding = false;   // the user can choose the encoding
         bool isUsual = false;    // also in the short list of usual formats
         bool needsEdit = false;  // nothing is written if the text in the edit is refused
     } traits{};

@@ -22,9 +22,10 @@
 namespace {
 
 // A column of fields, for objects that are roughly below each other. The first object decides where the column begins,
-// and normally also where it ends. Further objects in the detail band can widen it. An object belongs to the column if
+// and normally also where it ends. Further objects in the detail band can widen it. An object fits into the column if
 // both begin at the same position. If the object begins further to the right, its middle must not be beyond the end of
-// the column. If it begins further to the left, its middle must not be before the start of the column.
+// the column. If it begins further to the left, its middle must not be before the start of the column. An object that
+// fits into several columns belongs to the leftmost one.
 struct Slot {
     int start, end;
     std::vector<TableItem*> items;
@@ -71,7 +72,7 @@ private:
     bool works_ = true;
 };
 
-// Returns what an object shows, without the "&" before the access keys of labels.
+// Returns the text of an object, without the "&" before the access keys of labels.
 Text plainText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     const bool isLabel = object.kind == ObjectKind::text || object.kind == ObjectKind::button ||
@@ -100,8 +101,8 @@ public:
     }
 
 protected:
-    // Puts each object into a cell. If another object is already in the cell, inserts a new column of cells, so that
-    // the objects of a line are in order from left to right.
+    // Puts the objects into cells. If a cell is already taken, inserts a new column of cells, so that the objects of a
+    // line are in order from left to right.
     void BuildCellMatrix() override {
         std::vector<TableItem*> items = renderer_.itemsOf(band_);
         std::erase_if(items, [&](const TableItem* item) {
@@ -148,7 +149,7 @@ std::unique_ptr<CvxTextRegion> CvxASCIIRenderer::CreateRegion(VX_BAND& band) {
 
 bool CvxASCIIRenderer::isShownIn(int row, const VX_GOB& object) const {
     if (const auto* button = as<VX_GOB_BUTTON>(&object)) {
-        // Of the buttons with an action, only those that retrieve rows or turn pages are written.
+        // Of the buttons with an action, only those that retrieve rows or go to other rows are written.
         const int action = numberOf(*instance_, button->action);
         if (action == int(ButtonAction::cancelRetrieve) || action >= int(ButtonAction::sortRows)) return false;
     }

@@ -1,4 +1,4 @@
-// Saves what a report shows as plain text. Objects at the same height make a line, with a field for each of them.
+// Saves the texts of a report as a plain text file. Objects at the same height make a line, with a field for each.
 #pragma once
 
 #include "engine/export/save_as.h"

@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::u16string_view pictureTitle(u"Kovrin Orvex Enhanced Metafile\0\0\0", 33);
 
-// Pictures are laid out as on paper, but in pixels of the screen.
+// Pictures are measured as on paper, but in pixels of the screen.
 LayoutScale scaleOfPictures(const VX_INSTANCE& instance) {
     return LayoutScale::ofPrinter(instance, LayoutScale(instance).screen);
 }
@@ -123,8 +123,8 @@ Expected<int> saveEnhancedMetafile(VX_INSTANCE& instance, const SaveTask& task) 
     return picture ? save(instance, task, {}, *picture) : Status::failed;
 }
 
-// Writes a header before the picture, because the old format does not contain its size. The size is in pixels, like the
-// drawing.
+// Writes a header before the picture, because the old format does not say how large a pixel is. The size in the header
+// is in pixels, like the drawing.
 Expected<int> saveMetafile(VX_INSTANCE& instance, const SaveTask& task) {
     const auto picture = drawPicture(instance, MetafileKind::old);
     if (!picture) return Status::failed;

@@ -21,8 +21,8 @@
 
 namespace {
 
-// Writes objects into containers with fixed positions, and divides the rows into pages. Header and footer of a page are
-// written when it is full, because they may contain totals of its rows.
+// Writes objects into containers with fixed positions, and divides the rows into pages. The footer and the final header
+// of a page are written after its rows, because they may contain totals of these rows.
 class CvxXSLFOAbsPositionRenderer final : public CvxTextRenderer {
 public:
     using Take = std::function<bool(std::u16string_view part)>;
@@ -78,8 +78,8 @@ private:
         return height;
     }
 
-    // Begins a page. The rows begin where the header ends, so the header is written now to measure it, and again when
-    // the page is full.
+    // Begins a page. The rows begin where the header ends, so the header is written now to measure it, and again at the
+    // end of the page.
     void openPage(int row) {
         firstRow_ = lastRow_ = std::max(0, row);
         pagesOfText_.setRows(firstRow_, 1);
@@ -171,7 +171,7 @@ private:
         const int designed = vxUnitsToPixelsY(page_, band.height);
         int height = designed;
         std::optional<PagePlaces> places;
-        // Use indexes: expressions may run code that adds or removes objects.
+        // Use indexes: expressions may run code that adds objects.
         for (std::size_t i = 0; i < band.objects.size(); ++i) {
             const VX_GOB& object = *band.objects[i];
             if (&band == &instance_.footer && object.kind == ObjectKind::button) continue;
@@ -300,7 +300,7 @@ private:
         static constexpr const char16_t* pictures[] = {nullptr,          u"Retrieve.gif", u"Retrieve.gif",
                                                        nullptr,          u"PageNext.gif", u"PagePrior.gif",
                                                        u"PageFirst.gif", u"PageLast.gif"};
-        constexpr int cancel = 3, firstForms = 8, lastForms = 20;  // actions that are not possible on paper
+        constexpr int cancel = 3, firstForms = 8, lastForms = 20;  // buttons with these actions are left out
         const int action = numberOf(instance_, button.action);
         if (action == cancel || (action >= firstForms && action <= lastForms)) return;
         const bool hasPicture = action >= 0 && action < static_cast<int>(std::size(pictures)) && pictures[action];
@@ -319,7 +319,7 @@ private:
     const ScaledReport page_;  // the report, measured in the units of the exported page; see positionsPerInch()
     CvxXSLFO writer_;
     const int pageHeight_;
-    bool isOpen_ = false;        // there is a page that is not full
+    bool isOpen_ = false;        // a page has begun and has not ended yet
     int bodyTop_ = 0, top_ = 0;  // where the rows of the page and the next band begin
     int firstRow_ = 0, lastRow_ = 0;
     int below_ = 0, rightEdge_ = 0, pages_ = 0;

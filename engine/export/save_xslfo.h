@@ -1,4 +1,4 @@
-// Saves what a report shows as an XSL-FO document, which other programs turn into pages.
+// Saves a report as an XSL-FO document, which other programs turn into pages.
 #pragma once
 
 #include "engine/export/save_as.h"

@@ -59,7 +59,7 @@ bool CvxXMLGroupDetailItem::Emit(XmlNode parent, int& row) {
     const int count = instance_.rows.set->count();
     for (; row <= count; ++row) {
         for (const auto& child : children) child->Emit(parent, row);
-        // The group that begins with the next row.
+        // The outermost level in which a group begins with the next row.
         const int starting = row < count ? groupStartingAt(instance_, row) : 0;
         if (starting >= 0 && starting <= level_) break;
     }

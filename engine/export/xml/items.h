@@ -1,8 +1,8 @@
 // The parts of a template, as items that can be written for any row.
 //
 // Emit() writes an item into an element. The values are those of one row, whose number `row` counts from 1. Most items
-// write one node. The item of a band within another band (CvxXMLGroupDetailItem) writes all rows up to the end of a
-// group, and sets `row` to the last of them. Emit() returns whether it has written an empty text.
+// write one node. A CvxXMLGroupDetailItem writes all rows up to the end of a group, and sets `row` to the last of them.
+// Emit() returns true if the item is an empty text.
 #pragma once
 
 #include "engine/export/xml/context.h"
@@ -19,14 +19,14 @@ struct XmlValue {
     int column = 0;  // the column that the text names, if `control` and `expression` are null
 
     bool isLiteral() const { return !control && !expression && column == 0; }
-    // Returns the value for a row. It is not given() if a text column is null. If there is no such row, columns are
-    // null, but large objects, computed fields and expressions have their values for the last row.
+    // Returns the value for a row. If a text column is null, the result may be not given(). If there is no such row,
+    // columns are null.
     Text of(VX_XML_RENDER_CONTEXT& context, int row) const;
 };
 
 // Find out what a text of the template means: the name of an object or column, an expression, or otherwise a literal.
 // In attributes and CDATA sections, expressions and names of columns begin with "~t", and the text before this marker
-// is dropped. CDATA sections can't name objects.
+// is dropped. In attributes, the name of an object needs no marker.
 XmlValue valueOfText(VX_INSTANCE& instance, const Text& text);
 XmlValue valueOfAttribute(VX_INSTANCE& instance, const Text& text);
 XmlValue valueOfCData(VX_INSTANCE& instance, const Text& text);
@@ -72,7 +72,7 @@ public:
 
 private:
     VX_INSTANCE& instance_;
-    // Emit() writes rows up to the next one that begins a group of this level, or of an outer level. 0 is the outermost
-    // level.
+    // Emit() writes the rows before the next one that begins a group of this level, or of an outer level. 0 is the
+    // outermost level.
     const int level_;
 };

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Finds the bands in an element. Everything after a band in the same element is left out.
+// Finds the outermost bands in an element. Everything after a band in the same element is left out.
 void collectBands(const XmlNode& element, std::vector<XmlNode>& bands) {
     for (XmlNode child = element.firstChild(); child; child = child.next()) {
         if (bandMarkOf(child) != BandMark::none) return bands.push_back(child);
@@ -47,7 +47,8 @@ Content Contents::of(const XmlNode& element) const {
             if (isBand || !within.empty())
                 content.repeated.push_back({std::exchange(ofGroup, place + 1), isBand ? theLast : place});
         }
-        if (isBand && bands_.empty()) content.repeated.clear();  // without groups, only the last band is repeated
+        // If the rows are not grouped, an earlier band of a group is written only once.
+        if (isBand && bands_.empty()) content.repeated.clear();
         if (isBand) content.repeated.push_back({place, theLast});
         if (isBand && !bands_.empty() && !beginsRows(child)) {
             addBand(content, child);

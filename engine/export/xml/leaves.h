@@ -20,8 +20,9 @@ struct Content {
 // Finds the content of elements. If the rows are grouped, there are two special cases:
 // - The children of the root are repeated for every outermost group. A repeated part ends with the child that contains
 // a band. If the band itself is a child of the root, the part ends with the last child.
-// - If a band is within another band, the documents have no element for the inner band. Its children are directly in
-// the element around it, and are repeated. Everything after the inner band in the same element is left out.
+// - The documents have no element for a band that is within another band, or after one in the same element. The
+// children of such a band are directly in the element around it, and are repeated. Everything after the band in the
+// same element is left out.
 class Contents {
 public:
     Contents(const VX_XML_RENDER_CONTEXT& context, const XmlNode& root);
@@ -33,7 +34,8 @@ private:
 
     const VX_INSTANCE& instance_;
     XmlNode root_;
-    std::vector<XmlNode> bands_;  // the outermost bands, if the rows are grouped; otherwise empty
+    // The bands that have elements in the documents, if the rows are grouped; otherwise empty.
+    std::vector<XmlNode> bands_;
 };
 std::vector<Text> attributeNames(const XmlNode& element);  // without the attribute that marks a band
 

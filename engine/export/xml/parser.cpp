@@ -11,7 +11,7 @@ namespace {
 
 using As = CvxXMLValueItem::As;
 
-// Goes through the template. Everything before the rows is written immediately, with the values of the first row.
+// Goes through the template. Everything around the rows is written immediately, with the values of the first row.
 // Everything that is repeated for the rows is first turned into items, which then write it for each row.
 //
 // If the rows are grouped, the children of the root are written for every outermost group, up to and including the
@@ -183,7 +183,7 @@ private:
                 auto band = std::make_unique<CvxXMLGroupDetailItem>(instance_, ++bands_);
                 BuildRowTemplate(node, band->children);
                 items.push_back(std::move(band));
-                return;  // everything after the band is left out
+                return;  // everything after the band in the same element is left out
             }
             items.push_back(elementItem(node));
         }
@@ -200,15 +200,15 @@ private:
 
     // Rows
 
-    int rowCount() const {  // a composite report has no rows of its own
+    int rowCount() const {  // the only row of a composite report has no values
         return instance_.processing == Processing::composite ? 0 : instance_.rows.set->count();
     }
 
     // An element into which rows are written (`parent`), and the items that are written there for each row.
     struct RowList {
         RowList(const CvxXMLElementItem* ofContainer, XmlNode ofParent) : container(ofContainer), parent(ofParent) {}
-        // The item that was made from the element `parent`. For each group after the first, this item writes the
-        // element again. Only the root is not written again.
+        // The item that writes the element `parent` again for each group after the first. Only the root is not written
+        // again.
         const CvxXMLElementItem* container;
         XmlNode parent;
         CvxXMLItems items;
