@@ -33,7 +33,8 @@ Text storedFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& s
     return choices ? choices->storedFor(shown) : shown;
 }
 
-// Whether an empty field means null. If so, it means null even if the list of choices has an entry with an empty text.
+// Whether the edit style makes an empty field null. If so, the field is null even if the list of choices has an entry
+// with an empty text.
 bool clearsToNull(const AnyEditStyle& edit) {
     return byStyle(
         edit, [](const MarkEdit&) { return false; },
@@ -115,7 +116,7 @@ std::optional<MaskEditor> maskWithTyped(VX_INSTANCE& instance, const VX_GOB_COLU
 Text shownInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& stored) {
     std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, row);
     if (!mask) return shownFor(instance, column, row, stored);
-    // An incomplete date, for example, is shown as it was typed.
+    // A text that the column cannot hold, such as 30 February, is shown unchanged.
     if (stored.given() && !readTypedText(stored, instance.table->column(column.column))) return stored;
     fill(*mask, instance, column, stored);
     return mask->isNull() ? Text(u"") : Text(mask->text());
@@ -138,8 +139,8 @@ Text criterionIn(const MaskEditor& mask) {
                               : mask.value();
 }
 
-// Returns the selection, from the anchor to the caret, so that it can be applied to another text. -1 stands for the end
-// of the text, because the other text can have another length.
+// Returns the selection, so that it can be applied to another text: the anchor and the caret, or 0 and -1 if the whole
+// text is selected. -1 stands for the end of the text, because the other text can have another length.
 TextRange selectionFor(WindowHandle window) {
     const TextRange selected = editSelection(window);
     const int caret = editCaret(window), anchor = caret == selected.start ? selected.end : selected.start;
@@ -148,8 +149,9 @@ TextRange selectionFor(WindowHandle window) {
     return caret == length && anchor == length ? TextRange{-1, -1} : TextRange{anchor, caret};
 }
 
-// Replaces the text, and keeps the caret and the selection as far as the new text reaches. A caret at the end of the
-// old text moves to the end of the new text. If the whole old text was selected, the whole new text is selected.
+// Replaces the text, and keeps the caret and the selection as far as the new text reaches. Without a selection, a caret
+// at the end of the old text moves to the end of the new text. If the whole old text was selected, the whole new text
+// is selected.
 void putIntoEdit(WindowHandle window, const Text& text) {
     const TextRange selection = selectionFor(window);
     setWindowText(window, text);
@@ -247,8 +249,8 @@ EditSnapshot snapshotEdit(VX_INSTANCE& instance) {
     return kept;
 }
 
-// Restores what the edit showed, with the selection. Returns true if this was an unfinished value in a mask, and the
-// mask shows it again.
+// Restores the selection and, if possible, what the edit showed. Returns true if this was an unfinished value in a
+// mask, and the mask shows it again.
 static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const EditSnapshot& kept) {
     if (MaskEditor* mask = maskOf(window); mask && kept.mask) {
         const bool goesOn = mask->goOnFrom(*kept.mask);
@@ -265,7 +267,8 @@ static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const EditS
     return false;
 }
 
-// Whether the edit still shows the text exactly as the user left it.
+// Whether the edit still shows what the user has typed, and the text still means the same value. Always false for
+// masks.
 static bool stillStands(VX_INSTANCE& instance, const EditSnapshot& kept) {
     const WindowHandle window = editState(instance).editor ? editState(instance).editor->window : 0;
     if (!window || window != kept.window || maskOf(window) || !kept.typed.isModified) return false;
@@ -281,7 +284,7 @@ bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept) {
     // If nothing was typed, take the text of the item again, because a new edit style may write the value in another
     // way.
     const Text now = kept.typed.isModified ? kept.typed.text : textOfItem(instance);
-    // An edit that still shows the text is not touched, so that the user can still undo.
+    // Setting the same text again would forget what the user can undo.
     if (!stillStands(instance, kept)) vxSetEditText(instance, now);
     state.typedText() = kept.typed;
     state.text = now;
@@ -296,7 +299,7 @@ bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept) {
         const TemporaryChange sets(state.setsText, true);
         return window && putBackShown(instance, window, kept);
     }();
-    state.pasted = kept.typed.pasted;  // was cleared by the change of the text
+    state.pasted = kept.typed.pasted;  // may have been cleared by a change of the text
     return isHalfThere || !kept.typed.isModified || vxGetEditText(instance) == kept.typed.text;
 }
 
@@ -320,7 +323,8 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (!state.isModified) return state.text;
     if (state.valueBeforeNewChoices) return *state.valueBeforeNewChoices;
     const Text typed = windowText(window);
-    // Several values can be shown as the same text. As long as the text is the same, the value stays the same, too.
+    // Several values can be shown as the same text. If the text is the same as before, and not empty, the value stays
+    // the same, too.
     const bool isAsBefore = !typed.empty() && typed == shownFor(instance, *column, currentRow(instance), state.text);
     return isAsBefore ? state.text : readFrom(instance, *column, typed);
 }

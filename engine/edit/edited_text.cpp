@@ -1,5 +1,5 @@
-// Reads a text that the user has edited in a field. The format of the field decides what the text means. If the field
-// shows only a part of the value, the rest stays as it was.
+// Reads a text that the user has edited in a field. It can be in the format of the field, such as 8.5%. If the field
+// shows only a part of a date, the rest usually stays as it was.
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/drop_down.h"
@@ -29,8 +29,7 @@ public:
 
     std::optional<Value> read(const Text& text, NumberForm numbers) const {
         if (!text.given()) return Value();
-        // A text that was not typed is a value of a check box, a radio button or the code table. Its numbers are
-        // written as in the definition of the report.
+        // The numbers of a check box, a radio button or the code table are written as in the definition of the report.
         const bool isChosen = numbers != NumberForm::typed;
         if (isChosen) return readTypedText(text, described_, {numbers});
         const bool isAsShown =
@@ -78,7 +77,7 @@ private:
 
     std::optional<Value> readMoment(const Text& text) const {
         const auto* old = std::get_if<VX_DATETIME>(&before_);
-        // The text comes from the mask, which has already interpreted what was typed, so do not guess.
+        // The text usually comes from the mask, which has already interpreted what was typed, so do not guess.
         if (as<EditMask>(column_.edit))
             return readTypedText(text, described_, {.guessesDates = false, .dates = {.before = old}});
         const bool showsWholeDate = format_ && format_->showsWholeDate();
@@ -146,7 +145,7 @@ std::optional<Value> readEditedText(VX_INSTANCE& instance, const VX_GOB_COLUMN& 
                                     NumberForm numbers) {
     if (const Value* const copied = copiedValue(instance, column, row, text)) return *copied;
     if (text.given() && as<EditMask>(column.edit) && isUnreadInMask(instance, text)) {
-        // The mask cannot read this text. It is only accepted if the item had it before.
+        // The mask cannot read this text. It is only valid if the item had it before.
         const Value before = itemValue(instance, row, column.column);
         const Text* const stood = std::get_if<Text>(&before);
         return stood && *stood == text ? std::optional(before) : std::nullopt;

@@ -275,9 +275,9 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Ed
 
 }  // namespace
 
-// Replaces editors after the definition has changed. The typed text moves to the new edit. If the new edit cannot hold
-// it, vxAcceptText() stores the text at once. A window that still suits the column is kept, because it may be handling
-// the key that has caused the change.
+// Replaces editors after the definition or the settings have changed. The typed text moves to the new edit. If the new
+// edit cannot hold it, vxAcceptText() accepts or refuses the text at once. The window of the current item is kept if it
+// still suits the column, because it may be handling the key that has caused the change.
 void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     EditState& state = editState(instance);
     if (changed && changed != currentColumn(instance)) return destroyEditors(instance, changed);

@@ -95,7 +95,7 @@ private:
         const EvaluationRow scope(instance_, row_);
         MaskEditor mask;
         mask.setMask(vxEvalStringAttr(instance_, style->mask), formatKindOf(described_.type));
-        for (const char16_t character : text.view()) mask.type(character);  // pasting would expect the regional format
+        for (const char16_t character : text.view()) mask.type(character);
         return mask.isComplete() && mask.text() == text.view() ? withoutZeroTime(mask.value()) : text;
     }
 

@@ -11,7 +11,7 @@ bool wouldMove(const EditState& state, int dropIndex) {
     return dropIndex != state.heldColumn.column && dropIndex != state.heldColumn.column + 1;
 }
 
-// Shows a line at the edge that is dragged, or a mark between the two columns where the dragged one would go.
+// Shows a line at the edge that is dragged, or a mark where the dragged column would go.
 void showColumnTrack(VX_INSTANCE& instance, Point at) {
     constexpr int markWidth = 3, barLength = captionButtonWidth;
     const EditState& state = editState(instance);

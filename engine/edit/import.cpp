@@ -114,7 +114,7 @@ private:
     }
 
     // In query mode, the imported values become conditions in the existing rows. If a value is not a valid condition,
-    // the user is told, and the next values are still imported.
+    // the next values are still imported.
     Status takeCriteria(const ImportedRow& row, int place) {
         const RowId id = rows_->rows()[place];
         forEachValue(row, [&](const Text& text, int column) {

@@ -103,7 +103,7 @@ Taken take(VX_INSTANCE& instance, const InPlaceDocument& placed) {
 }
 
 // Returns what the user has written in a document whose row was not found after all rows were retrieved again. Returns
-// std::nullopt if the document still has its row, if its window or its object is gone, or if there is nothing to save.
+// std::nullopt for other documents, if the window or the object is gone, or if there is nothing to save.
 std::optional<LargeBytes> takeWithoutRow(VX_INSTANCE& instance) {
     const InPlaceDocument placed = *editState(instance).placed;
     if (areItsRows(instance, placed) || !isWindow(placed.window) || !isObjectOf(instance, placed.shown.object))
@@ -300,7 +300,7 @@ WindowHandle inPlaceDocument(VX_INSTANCE& instance) {
 }
 
 // Keeps the document over its object, and hides it while the object is out of view or the report is read-only. Closes
-// it if its row has gone, and in the preview.
+// it if its row has gone, and in the preview, unless the document refuses.
 void moveInPlaceDocument(VX_INSTANCE& instance) {
     if (!findRowAgain(instance)) return;
     const InPlaceDocument* placed = editState(instance).placed.get();
@@ -326,7 +326,7 @@ void showInPlaceDocument(VX_INSTANCE& instance) {
     struct Seen {
         int row = -1;  // -1 if there is nothing to show
         Rect area;
-        // Whether scrolling would show more of the document's height (isCutDown) or of its width (isCutAcross).
+        // Whether to scroll vertically (isCutDown) or horizontally (isCutAcross) to show more of the document.
         bool isCutDown = false, isCutAcross = false;
     };
     const auto seen = [&]() -> Seen {
@@ -367,8 +367,8 @@ void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance) {
         placed->isUnsaved = true;
     } else if (userActivity() != UserActivity::acts) {
         // When the rows are removed, a text that was stored in its row, but not saved in the database, is lost. So mark
-        // it as unsaved: it is then stored again when the row has been retrieved. Do not mark it after a click or a
-        // command of the user, because the program may have meant to discard the text.
+        // it as unsaved, to store it again after the row has been retrieved. Do not mark it after a click or a command
+        // of the user, because the program may have meant to discard the text.
         const auto& inDatabase = placed->held.inDatabase;
         placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->held.content);
     }
@@ -391,7 +391,8 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
     placed->held = now;
     if (!isOther) return;
     placed->shown.content = now.content;
-    // If the window cannot show the new text, forget the row of the document. A document without a row is closed.
+    // If the window cannot show the new text, set a row that does not exist. The document is then closed, as if its row
+    // had been deleted.
     if (!showOtherText(placed->window, now.content)) placed->row = RememberedRow();
 }
 

@@ -5,7 +5,7 @@
 // whenever typed text is accepted. Before another item becomes current, the document is usually closed. If the document
 // refuses to be closed, the old item stays current. A button or a click beside the items usually leaves the document
 // open. If the program retrieves all rows again, the document stays open in the row with the same key. If there is
-// none, what was written is saved in a file, and the user is told where.
+// none, what is not stored yet is saved in a file, and the user is told where.
 #pragma once
 
 #include "engine/documents/documents.h"
@@ -17,8 +17,9 @@ struct AccessibleText;  // platform/windows/accessibility.h
 
 struct InPlaceDocument {
     ShownDocument shown;
-    std::optional<RememberedRow> row;  // std::nullopt for an OLE object
-    LargeObject held;                  // the content of the row when the window last showed or stored it
+    // std::nullopt for an OLE object. RememberedRow() if the document has to be closed.
+    std::optional<RememberedRow> row;
+    LargeObject held;  // the content of the row when the window last showed or stored it
     WindowHandle window = 0;
     bool isText = false;     // The document is a text, in a window of our own.
     bool isUnsaved = false;  // what was last taken from the window is not in the row yet
@@ -31,9 +32,9 @@ struct InPlaceDocument {
     std::optional<Before> before;
 };
 
-// Opens a document for the user, in place or in another application. If the item is empty and there is nothing to open,
-// the user chooses a file for it. Usually returns false if nothing was opened or inserted. If that is because of a
-// problem with the document, the user has been told.
+// Opens a document for the user. If the item is empty and there is nothing to open, the user can usually choose a file
+// for it. Usually returns false if nothing was opened or inserted. If that is because of a problem with the document,
+// the user has been told.
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 // Opens the document of an object. Call when the user double-clicks it or presses F2. Returns false if it has no
@@ -46,8 +47,8 @@ WindowHandle inPlaceDocument(VX_INSTANCE& instance);  // 0 if there is none
 void moveInPlaceDocument(VX_INSTANCE& instance);
 void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance);  // call before all rows are removed
 // Call when the row or the OLE object may contain another text. If the document is open in our own text window, and not
-// in a window of the program, the new text is shown there. But if the user has changed the text in the window, and the
-// changes are not in the row yet, the window keeps its text.
+// in a window of the program, the new text is shown there. If that is not possible, the document will be closed. But if
+// the user has changed the text in the window, and the changes are not in the row yet, the window keeps its text.
 void refreshInPlaceDocument(VX_INSTANCE& instance);
 void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to the document
 bool acceptInPlaceDocument(VX_INSTANCE& instance);  // stores the content; false if the document refuses
@@ -56,7 +57,8 @@ bool closeInPlaceDocument(VX_INSTANCE& instance);
 // Text documents: the window in which the user writes, and what is in it
 WindowHandle placeText(const ShownDocument& document, std::u16string_view type, WindowHandle parent, const Rect& area);
 std::optional<LargeBytes> takeText(WindowHandle window);  // std::nullopt if unchanged
-bool hasWritten(WindowHandle window);                     // whether the text has changed since the last takeText()
+// Whether the user has changed the text since the last takeText().
+bool hasWritten(WindowHandle window);
 // Shows another text, with the caret at its end. Returns false if it cannot be edited here.
 bool showOtherText(WindowHandle window, const LargeBytes& content);
 void zoomText(WindowHandle window, double zoom);

@@ -20,7 +20,7 @@ bool isForField(const Message& message) {
            (*inEdit != KeyInEdit::leavesWithControl || !isKeyDown(keyControl));
 }
 
-// Whether the message can only edit the text of the field, or move the caret in it.
+// Whether the message usually only edits the text or moves the caret, if the user is in a text field.
 bool staysInField(const Message& message) {
     const int key = static_cast<int>(message.word);
     if (message.number == messageCharacter) return key >= ' ';
@@ -50,7 +50,7 @@ WindowHandle placedEdit(VX_INSTANCE& instance) {
         checkPinned();
     };
     place();
-    // Do not scroll while a list or calendar is open, because that would close it.
+    // Do not scroll while a list or calendar is open, because that can close it.
     const bool isOpen = state.editor && (isListOpen(instance) || calendarOf(state.editor->window));
     if ((state.isHidden || state.isCut) && !isOpen) {
         showCurrentItem(instance);
@@ -122,7 +122,7 @@ bool buttonDropsText(VX_INSTANCE& instance) {
 void onItemLost(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     if (userActivity() != UserActivity::nothing) return;  // caused by the user, who goes on in the next item
-    // The user is typing, or going through the entries of a list.
+    // The user is typing, or has chosen from the list.
     const bool isInTheMiddle = state.hasStartedTyping || state.valueBeforeChoice;
     if (isInTheMiddle && state.hasFocus) state.strayTypingAt = tickCount();
     state.isUserInItem = state.hasStartedTyping = false;
@@ -172,8 +172,8 @@ bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone) {
 }
 
 // Whether the user is still pressing keys that are meant for a row that has gone. There are two cases:
-// - Only this row was deleted, by the program or another user. The user was typing in it, or had gone to it less than a
-// second ago.
+// - The program or another user has deleted the row, and rows around it are still there. The user was typing in it, or
+// had gone to it less than a second ago.
 // - The other rows have gone, too, but not because of what the user did. The user was typing in the row. This does not
 // count if the report now has a single new row, because the program has then emptied a form.
 //

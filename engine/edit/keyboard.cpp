@@ -29,8 +29,8 @@ bool goByKey(VX_INSTANCE& instance, Navigation action) {
     return false;
 }
 
-// Notifies the program that the user has tried to move beyond an edge of the report. The program may add or retrieve a
-// row and go there. What the user types next is for that row.
+// Notifies the program that a key has found no item to go to, for example at an edge of the report. The program may add
+// or retrieve a row and go there. What the user types next is for that row.
 void tellEdge(VX_INSTANCE& instance, VX_EVENT atEdge) {
     const TrackedItem last(instance, currentItem(instance));
     vxNotifyHost(instance, atEdge);
@@ -72,8 +72,8 @@ std::intptr_t changeColumnByTab(VX_INSTANCE& instance, int) {
     return tellUnlessMoved(instance, hasMoved, goesBack ? VX_EVENT_BACK_TAB_OUT : VX_EVENT_TAB_OUT);
 }
 
-// Handles Enter in an open list. It ends the choice but stays in the row: in a form, the next row would appear at the
-// same place, and the user could mistake it for the old one.
+// Handles Enter in a list that the user has opened. It ends the choice but stays in the row: in a form, the next row
+// would appear at the same place, and the user could mistake it for the old one.
 void endChoice(VX_INSTANCE& instance) {
     const bool wasTyped = editState(instance).isModified;
     closeList(instance);
@@ -232,7 +232,7 @@ std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
         return 0;
     }
     if (typed > u' ' && markByLetter(instance, typed)) return 1;
-    // In a report without fields, the space bar counts as a click.
+    // If no field has been current yet, the space bar counts as a click.
     if (typed == u' ' && currentOrLastStop(instance) < 0)
         vxNotifyHost(instance, VX_EVENT_CLICKED, {0, 0, currentRow(instance) + 1, objectReference(instance, nullptr)});
     return 0;
@@ -343,9 +343,9 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     return (instance.rows.set->count() > 0 && useColumnKey(instance, key)) || useButtonKey(instance, key);
 }
 
-// Does for the program what Alt with this letter does for the user. `isForReport` says that the report has used a key,
-// so that the key does not open a menu as well. Here, no key was pressed, so the flag is reset. Otherwise the next key
-// could not open a menu.
+// Goes to the column or presses the button with this accelerator, because the program asks for it. `isForReport` says
+// that the report has used a key, so that the key does not open a menu as well. Here, no key was pressed, so the flag
+// is reset. Otherwise the next key could not open a menu.
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
     editState(instance).key.isForReport = false;  // may be left over from a key that moved the focus elsewhere
     const bool isFound = vxOnSysChar(instance, key);

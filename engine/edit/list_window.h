@@ -1,4 +1,4 @@
-// The list that a drop-down column opens: texts with one of them chosen. It never takes the focus.
+// A list of texts that a drop-down column opens. It never takes the focus.
 #pragma once
 
 #include "platform/windows/lists.h"

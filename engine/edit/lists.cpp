@@ -1,4 +1,4 @@
-// Lists of drop-down columns: texts of a code table, or the rows of another report.
+// Lists of drop-down columns: texts, or the rows of another report.
 #include "engine/data/data.h"
 #include "engine/data/database/connection.h"
 #include "engine/data/database/retrieve.h"
@@ -23,13 +23,13 @@ WindowHandle listOf(VX_INSTANCE& instance) {
     return editor && isWindow(editor->list) ? editor->list : 0;
 }
 
-// Repaints the item and its edit, which are drawn differently while the list is open.
+// Repaints the item and its edit. The edit can look different while the list is open.
 void listHasChanged(VX_INSTANCE& instance) {
     repaintItem(instance, currentItem(instance));
     if (const Editor* editor = editState(instance).editor) invalidate(editor->window);
 }
 
-// The position of the current row, and its top in the window if it is visible.
+// currentItem().row, and the top of this row in the window if it is visible.
 std::pair<int, std::optional<int>> placeOfRow(VX_INSTANCE& instance) {
     const int row = currentItem(instance).row;
     const auto area = vxRowRect(instance, row);
@@ -37,8 +37,8 @@ std::pair<int, std::optional<int>> placeOfRow(VX_INSTANCE& instance) {
     return {row, area ? std::optional(area->top) : std::nullopt};
 }
 
-// Accepts a chosen value. This may move the row out of view, for example into another group. The view then follows the
-// row. An open list stays open, because the user expects the next Enter to close it. If the list were closed, Enter
+// Accepts a chosen value. This may move the row out of view, for example into another group. Then the view follows the
+// row, and an open list stays open, because the user expects the next Enter to close it. If the list were closed, Enter
 // would go to another row.
 template <class... Chosen>
 bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
@@ -75,7 +75,8 @@ bool hasRows(const RowSet& rows) { return rows.count() > 0 || rows.count(RowBuff
 // Gives the new list of a column what the program had given to the previous list. The transaction is always passed on.
 // If the previous list shared the rows of another report, the new one shares them, too. Otherwise the new list gets the
 // filter and the rows of the previous one, unless it has its own. But if the previous list had retrieved its rows
-// itself, or was defined with rows, only the transaction is passed on.
+// itself, or was defined with rows, only the transaction is passed on. Rows are never passed on to a list with other
+// columns.
 void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
     Operation operation(list);
     operation.pin(before);
@@ -241,8 +242,8 @@ void closeList(VX_INSTANCE& instance) {
     listHasChanged(instance);
 }
 
-// Selects the entry with this text. If there is none, as for an unfinished word, only scrolls to the first entry that
-// begins with it.
+// Selects the entry with this text. If there is none, as for an unfinished word, selects no entry, but scrolls to the
+// first one that begins with it.
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
     const auto list = currentList(instance);
     if (!list) return;
