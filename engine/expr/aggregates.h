@@ -21,7 +21,8 @@ struct AggregateEntry {
 // The entries of one range of rows, by slot. Free slots are null.
 using AggregateSlots = std::vector<const AggregateEntry*>;
 
-// Registers the aggregates of an expression, or of all items if the value is a list.
+// Registers the aggregates of an expression, or of all items if the value is a list. Those in expressions for mouse
+// pointers are left out.
 void vxExprRegisterAggregates(VX_INSTANCE& instance, const Attr& value);
 // Returns the registered aggregates of one range. `range` is an AggregateRange, or the level of a group, from 0.
 const AggregateSlots& aggregatesOf(VX_INSTANCE& instance, int range);

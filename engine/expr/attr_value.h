@@ -40,10 +40,11 @@ inline std::int32_t numberOf(const ScaledReport& report, const Attr& value) {
 }
 
 // Returns the display format that is the value of an attribute, or null if there is no attribute. If the value is not a
-// valid format, returns the default format for the type of the values to be shown, or null if these are texts.
+// valid format, returns the format that vxPrepareDisplayFormat() (default_formats.h) chooses instead, or null if it
+// chooses none.
 std::shared_ptr<const DisplayFormat> vxEvalFormatAttr(VX_INSTANCE& instance, const Attr& value);
-// Returns the format in which the edit of a column shows values, or null if the edit has no format. A drop-down list
-// uses the display format of the column, for values that are not in the list.
+// Returns the format in which the edit of a column shows values. Returns null if the edit has no format, or a mask
+// instead. A drop-down list uses the display format of the column, for values that are not in the list.
 std::shared_ptr<const DisplayFormat> formatTypedIn(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
 // A mouse pointer: one of the stock pointers, or a file.

@@ -10,8 +10,8 @@
 // What the text of a value can contain.
 enum class Written : std::uint8_t {
     expression,  // only an expression, as in filters, validation rules, keys and computed fields
-    // A literal. After it there can be a tab and an expression. Attributes are written in this way. With Root::number,
-    // the text can also be an expression without a literal.
+    // A literal. After it there can be a tab and an expression. Most attributes are written in this way. With
+    // Root::number, the text can also be an expression without a literal.
     value,
 };
 
@@ -20,7 +20,7 @@ struct CompiledExpr {
     Text error;  // at most 255 characters
     // Type of the result: text (also for booleans and pictures), number, datetime or time.
     ColumnType type = ColumnType::text;
-    int displayLength = 0;  // how many characters the result needs, see vxExprDisplayLength()
+    int displayLength = 0;  // how many characters to allow for the result, see vxExprDisplayLength()
 };
 
 CompiledExpr vxCompileExpr(const VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written);
@@ -31,8 +31,8 @@ CompiledExpr vxCompileExpr(const VX_SYMBOL_TABLE& symbols, std::u16string_view t
 // It is always left out if hostWantsNoMessages is set, and while DESCRIBE evaluates an expression.
 Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, Root root, bool alwaysTell = false);
 
-// Returns why an expression cannot be a filter: it is not a condition, or it contains an aggregate. Returns null if the
-// expression can be a filter.
+// Checks an expression that the user has entered as a filter. Returns why it is refused: it is not a condition, or it
+// contains an aggregate. Otherwise returns null. Filters that the program sets can contain aggregates.
 Text mistakeInFilter(const Attr& expression);
 
 // If a text uses names that do not exist yet, vxNewAttrRecord() makes a pending value for it. completeExpression()

@@ -37,12 +37,12 @@ struct VX_EVAL_CONTEXT {
 
     // Set while a filter is applied whose expression can use rows after the evaluated one. The rows are then tested
     // from the last to the first. This list has the ids of the later rows that have passed, with the nearest one last.
-    // The expression does not see the other later rows, although they are still in the buffer.
+    // The expression reads columns of later rows only from these rows, although the others are still in the buffer.
     const std::vector<std::uint32_t>* rowsBehind = nullptr;
 
     // Set by ExpressionScope. `aggregates` are those of the expression that is being evaluated. This expression may
-    // belong to a computed field that another expression uses, and so on. `depth` is the total number of levels in the
-    // trees of all these expressions.
+    // belong to a computed field that another expression uses, and so on. `depth` grows with the levels in the trees of
+    // all these expressions.
     const AggregatePlaces* aggregates = nullptr;
     int depth = 0;
 
@@ -54,9 +54,10 @@ struct VX_EVAL_CONTEXT {
     std::vector<Field> fields;  // the computed fields that were evaluated, or are being evaluated, for this row
 };
 
-// Create this object before you evaluate an expression in a context. While it exists, VX_EVAL_CONTEXT::aggregates
-// refers to the aggregates of the expression, and the expression is kept in memory even if code of the program replaces
-// it. If canEnter() returns false, the expression is nested too deeply and must not be evaluated.
+// Create this object before you evaluate the tree of an expression in a context. Functions that take an Attr, such as
+// evalValue(), do so themselves. While it exists, VX_EVAL_CONTEXT::aggregates refers to the aggregates of the
+// expression, and the expression is kept in memory even if code of the program replaces it. If canEnter() returns
+// false, the expression is nested too deeply and must not be evaluated.
 class ExpressionScope {
 public:
     ExpressionScope(VX_EVAL_CONTEXT& context, const Attr& value)

@@ -31,8 +31,8 @@ struct ExprEditDelegate {
     virtual Text textInEdit(VX_INSTANCE&) { return {}; }
     // How numbers are written in the text that textInEdit() returns.
     virtual NumberForm numbersInEdit(VX_INSTANCE&) { return NumberForm::typed; }
-    // The text that an item shows: from the code table or the drop-down report of its column, otherwise its formatted
-    // value.
+    // The text for an item: from the code table or the drop-down report of its column, otherwise its formatted value.
+    // Edit masks are not applied.
     virtual Text itemText(VX_INSTANCE&, int /*row*/, int /*column*/) { return {}; }
 };
 
@@ -51,16 +51,16 @@ struct ExprCrosstabDelegate {
 
 // The state of the layout, for functions such as page() and pageCount().
 struct PageFacts {
-    bool savingText = false;          // rows are being saved as delimited text
+    bool savingText = false;          // vxSaveAsAsciiInstance() is saving the texts of the report
     bool applyingHtmlAction = false;  // a web page is being generated, even if no action of the user caused it
     bool writingXslFo = false;
     bool preview = false, printer = false;  // the medium of the layout; both are false for the screen
-    // The window is not high enough for a whole row, so each row counts as a page.
+    // All rows have the same height, and the window is not high enough for one. So each row counts as a page.
     bool rowIsPage = false;
     // The report is nested, and vxNestEnterChild() has given it the rows that belong to one row of its parent.
     bool isActiveChild = false;
     int htmlRowsPerPage = 0, htmlFirstRow = 0;
-    int pageHeight = 0;    // pixels; 0 if there are no pages
+    int pageHeight = 0;    // pixels for the rows of a page; 0 if unlimited
     int layoutHeight = 0;  // height of all rows and the summary, in pixels
     // In the preview and on a printer: the page in view, from 0, counted since the last group that restarted the page
     // numbers.
@@ -84,17 +84,17 @@ struct ExprLayoutDelegate {
     virtual ~ExprLayoutDelegate() = default;
     virtual PageFacts facts(VX_INSTANCE&) { return {}; }
     virtual RowPlace placeOf(VX_INSTANCE&, int /*row*/) { return {}; }
-    // The rows that are being written to a file or a web page. A count of 0 means all rows.
+    // The rows on the page that is being written to a file or a web page. A count of 0 means all rows.
     struct RowsOfText {
         int first = 0, count = 0;
     };
-    // Returns std::nullopt if the report is not being written to a file or a web page.
+    // Returns std::nullopt unless a PagesOfText (engine/markup/object_text.h) exists for the report.
     virtual std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) { return {}; }
-    // A group can restart the page numbers. These functions return the last and the first row of the part of the report
-    // around `row` in which the page numbers are not restarted. They return -1 if there is no layout.
+    // The groups with VX_GROUP::resetPageCount divide the report into parts. These functions return the last and the
+    // first row of the part that contains `row`. They return -1 if there is no layout.
     virtual int endOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     virtual int startOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
-    // The number of pages up to the end of the row, counted from the row that startOfPageGroup() returns.
+    // The number of pages up to the end of the row, counted since the page numbers were last restarted.
     virtual std::optional<int> pagesUpTo(VX_INSTANCE&, int /*row*/) { return {}; }
     virtual std::optional<int> richTextPage(VX_INSTANCE&) { return {}; }
     virtual std::optional<int> richTextPageCount(VX_INSTANCE&) { return {}; }

@@ -1,9 +1,9 @@
 // Evaluates an expression for one row.
 //
 // There is a function for each type of result. If the node has no value of this type, or if there is no node, it
-// returns null, or Truth::no for conditions. Errors are not reported: what cannot be computed is null, and the caller
-// decides what that means. Functions of the program may be called. If they destroy a report that is still needed,
-// InstanceGone is thrown.
+// returns null, or Truth::no for conditions. Errors are not reported: what cannot be computed is usually null, and the
+// caller decides what that means. Functions of the program may be called. If they destroy a report that is still
+// needed, InstanceGone is thrown.
 //
 // eval_rows.h evaluates many rows at once, attr_value.h attributes of objects.
 #pragma once
@@ -21,7 +21,8 @@ Text vxEvalString(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 VX_DATETIME vxEvalDateTime(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 Truth vxEvalBoolean(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 
-// Evaluate an attribute: its expression, or its literal if the expression is null or missing.
+// Evaluate an attribute: its expression, or its literal if the expression is null or missing. If the attribute is a
+// text, vxEvalNumber() returns the number at the beginning of the text.
 double vxEvalNumber(const Attr& value, VX_EVAL_CONTEXT& context);
 Text vxEvalString(const Attr& value, VX_EVAL_CONTEXT& context);
 // Returns the result of the expression of an attribute, or null if the attribute has no expression. The literal of the

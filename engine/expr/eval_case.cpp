@@ -92,8 +92,7 @@ bool takes(const VX_EXPR_NODE& item, const Selector& selector, VX_EVAL_CONTEXT& 
 
 // Chooses the clause of a CASE. Chooses the ELSE value if no clause matches, or if the value after CASE is null. If the
 // items after WHEN are pictures or conditions such as `x > 5`, no clause matches. (An item such as `IS > 5` is not a
-// condition, but is compared with the value after CASE.) The value after CASE is converted to the type of the items
-// after WHEN. For example, a yes-or-no field is a condition, but becomes a number if these items are numbers.
+// condition, but is compared with the value after CASE.) A yes-or-no field after CASE counts as a number.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
     // The operands are the selector, pairs of WHEN and THEN, and perhaps ELSE.
     const bool hasElse = choice.operands.size() % 2 == 0;

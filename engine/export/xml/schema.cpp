@@ -15,7 +15,7 @@
 
 namespace {
 
-// Names of types in a schema. They are empty for values without such a type.
+// Return the name of a type in a schema, or an empty text.
 
 std::u16string_view typeOf(DatabaseType type) {
     switch (type) {
@@ -99,7 +99,7 @@ std::u16string_view typeOf(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* c
 }
 
 // Whether a value may be null. If the database does not describe the value, it is regarded as nullable, unless its type
-// in the schema is xs:string or unknown. A text that is null is written as `nullXmlText`.
+// in the schema is xs:string or unknown. A null in a text column is usually written as `nullXmlText`.
 bool isNullable(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
     if (const ResultColumn* const source = described(context, control, text)) return source->isNullable;
     const std::u16string_view type = typeOf(context, control, text);
@@ -193,8 +193,8 @@ private:
 
     static Text typeNameOf(const Text& element) { return Text(std::u16string(element) + u"_type"); }
 
-    // Returns the declaration of a name, or null. Nested reports may have elements with the same name, but a name can
-    // be declared only once.
+    // Returns the declaration of a name at the top level of the schema, or null. A name can be declared only once
+    // there, but nested reports may have elements with the same name.
     static XmlNode declaredAs(const XmlNode& schema, const Text& name) {
         XmlNode node = schema.firstChild();
         while (node && node.attribute(u"name") != name) node = node.next();

@@ -62,7 +62,8 @@ Text valueOfColumn(VX_XML_RENDER_CONTEXT& context, int column, int row) {
     return textOf(context, value);
 }
 
-// Returns the content of a large object, with two hexadecimal digits for each byte.
+// Returns the content of a large object, with two hexadecimal digits for each byte. If no object shows the column, its
+// content may not have been read from the database.
 Text contentOf(const VX_INSTANCE& instance, int column, int row) {
     constexpr std::u16string_view digits = u"0123456789ABCDEF";
     const RowSet& rows = *instance.rows.set;

@@ -28,7 +28,7 @@ Text familiesForAllScripts(const PreparedFont& font, const Text& text) {
     return Text(list);
 }
 
-// Returns the font that is most similar to `face`, of those that every program for XSL-FO documents has.
+// Chooses a font that every program for XSL-FO documents has, by the family and the name of the original font.
 Text familyFor(const Text& face, int family) {
     const auto is = [&](const char16_t* name) { return sameName(face, name); };
     if (family == 0 || family == 2) return is(u"Wingdings") ? u"ZapfDingbats" : u"Helvetica";
@@ -37,7 +37,8 @@ Text familyFor(const Text& face, int family) {
     return is(u"Webdings") ? u"ZapfDingbats" : u"Times";
 }
 
-// Estimates into how many lines a text is broken, by the average width of a character.
+// Estimates into how many lines a text without line breaks is broken, if a line has room for `charactersOfLine`
+// characters.
 int piecesOf(std::u16string_view text, std::size_t charactersOfLine) {
     text = withoutTrailing(text);
     int lines = 1;

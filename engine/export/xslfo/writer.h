@@ -1,8 +1,8 @@
 // Writes a document of formatting objects (XSL-FO 1.0) for programs that lay out pages.
 //
-// The rows of a page are written first, and its header and footer when it is full. Successive pages with the same
-// header and footer form one page sequence, unless it would become too long. The beginning of the document is made
-// last, when the size of the pages is known.
+// The final header and the footer of a page are written after its rows. Successive pages with the same header and
+// footer form one page sequence, unless it would become too long. The beginning of the document is made last, when the
+// size of the pages is known.
 #pragma once
 
 #include "engine/export/xslfo/style.h"
