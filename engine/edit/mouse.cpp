@@ -23,7 +23,7 @@ constexpr int scrollTimer = 2, scrollDelay = 100;
 
 Point pointIn(const Message& message) { return message.point(); }
 
-// The column whose edit is at this point, or null. The edit covers everything else, in a very short window even the
+// The column whose edit is at this point, or null. The edit covers whatever is under it, in a very short window even
 // buttons of the footer.
 const VX_GOB_COLUMN* editedAt(VX_INSTANCE& instance, Point at) {
     const EditState& state = editState(instance);
@@ -70,8 +70,8 @@ bool isOnPressedButton(VX_INSTANCE& instance, const Hit& hit) {
            (!state.pressedRow->isGone() && std::max(0, hit.row) == state.pressedRow->find());
 }
 
-// The part of an item at this point, if its parts do different things: the number of the radio button, -1 beside the
-// radio buttons, or 1 for the arrow of a list. Otherwise 0.
+// The part of an item at this point: the number of the radio button, counted from 0, or -1 beside the radio buttons, or
+// 1 for the arrow of a list. 0 for everything else.
 int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Rect& area, Point at) {
     const EvaluationRow scope(instance, row);
     return byStyle(
@@ -86,7 +86,8 @@ int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Re
         });
 }
 
-// Whether the object shows nothing of its row. Labels, lines and shapes are usually the same in all rows.
+// Whether this is not an object of the detail band, or only a label, a line or a shape. These usually look the same in
+// all rows.
 bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
     if (!object || object->band != &instance.detail) return true;
     using enum ObjectKind;
@@ -95,10 +96,11 @@ bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
            kind == groupBox;
 }
 
-// Whether a click on an empty place chooses neither a row nor an item. Each of these reasons is enough:
+// Whether a click on an empty place of a report with fields is not meant for a row or an item. Each of these reasons is
+// enough:
 // - Rows are side by side.
 // - The mouse selects cells.
-// - The report shows one row at a time, like a form, and the place is outside the current row.
+// - The current row is the only whole row in view, as in a form, and the click is outside it.
 // - The click only brings the user back to the current row from another window.
 bool isBetweenRows(VX_INSTANCE& instance, int row) {
     const int rowBefore = currentRow(instance);
@@ -107,12 +109,12 @@ bool isBetweenRows(VX_INSTANCE& instance, int row) {
     return rowsInDetail(instance) > 1 || instance.selectedMouse || (isForm && row != rowBefore) || isBack;
 }
 
-// What was under the mouse when it was pressed. This is determined before anything else happens, because accepting the
+// What was under the mouse when it was pressed. This is determined before the click is handled, because accepting the
 // typed text, scrolling and the program can all bring something else under the mouse.
 //
 // A press on an item does not scroll the report. Otherwise the second press of a double click would hit another row. An
-// item that is partly hidden is scrolled into view by the next key. Rows can still move for other reasons. A double
-// click is then for the row of its first press.
+// item that is partly hidden usually comes into view when the user types into it. Rows can still move for other
+// reasons. The second press is then not meant for the row that is under the mouse by now.
 struct Pressed {
     Pressed(VX_INSTANCE& instance, Point at)
         : pointed(pointedAt(instance, at)),
@@ -146,16 +148,17 @@ struct Pressed {
         within = {at.x - area->left, at.y - area->top};
     }
 
-    const PointedAt pointed;  // the row, and the object if it shows a value of this row
+    const PointedAt pointed;  // the row, and the column, document or drawing that was pressed
     const Hit hit;
     const TrackedRow row, hitRow;
     const Pane pane;
     const VX_GOB* const cell;  // the column of a grid at this point
     // The edit is at this point, and gets the click after the report has handled it.
     const bool isUnderEdit;
-    bool isNowhere = false;                    // The click chooses neither a row nor an item. It may close a list.
+    // The click is on an empty place, and not meant for a row or an item. It may close a list.
+    bool isNowhere = false;
     const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
-    std::optional<TrackedItem> item;           // if an item was pressed
+    std::optional<TrackedItem> item;           // the item at this point, or close to it; none in the preview
     EditState::Press meaning;                  // what was pressed, to recognise double clicks
     Point within;                              // where in the item
 };
@@ -165,8 +168,8 @@ Pressed pressedIn(VX_INSTANCE& instance, Point at) {
     return then && then->row.isOf(instance) ? *then : Pressed(instance, at);
 }
 
-// Lets the user draw with the pen or the mouse if a drawing was pressed. If there was none, looks again, because the
-// program may have shown a drawing at this point when it was notified of the click.
+// Lets the user draw with the pen or the mouse if a drawing was pressed and can be changed. If no drawing was there,
+// looks again, because the program may have shown one at this point when it was notified of the click.
 bool beginToDraw(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     std::optional<PaperUnderPen> paper = pressed.paper;
     if (!paper && !pressed.hitRow.isGone()) {
@@ -176,8 +179,8 @@ bool beginToDraw(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     return paper && pressInk(instance, *paper);
 }
 
-// Called if a click has to wait because the report is busy. Remembers what was clicked. A button that cancels the
-// retrieve works at once.
+// Called if the report cannot handle a click now, because it is busy or a dialog is open. Remembers what was clicked. A
+// click on a button that cancels the retrieve does not have to wait for a busy report.
 void noteWaitingClick(VX_INSTANCE& instance, WaitingClick& click) {
     const auto pressed = std::make_shared<const Pressed>(instance, click.at);
     const auto* button = as<VX_GOB_BUTTON>(pressed->hit.object);
@@ -187,7 +190,8 @@ void noteWaitingClick(VX_INSTANCE& instance, WaitingClick& click) {
     click.meaning = pressed;
 }
 
-// The item that was clicked, or std::nullopt. Protected items can only be clicked while they are current.
+// The item that was clicked, or std::nullopt if a click does not make it current. A protected item can only be clicked
+// while it is current.
 std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!pressed.item) return {};
     const Item current = ensureCurrentItem(instance);  // may send events, and the program may sort the rows
@@ -211,10 +215,11 @@ void clickEdit(VX_INSTANCE& instance, int part) {
         [](const TypedEdit&) {});
 }
 
-// Where the edit was before the mouse was pressed: over another item, hidden, or over the pressed item.
+// Where the edit was before the mouse was pressed. `elsewhere` means that another item was current, or the same one in
+// the other pane. Otherwise the pressed item was current, and its edit was hidden or visible there.
 enum class EditWas : std::uint8_t { elsewhere, hidden, there };
-// Passes a press on to the edit. The report has received it because the edit has only opened now, or because the edit
-// is a little smaller than its item.
+// Passes a press on to the edit. The report has received it because the edit has only opened now, or because the press
+// was just beside the edit.
 //
 // If the edit was open before, it only gets the press without the release, so that the user can go on to select text.
 // But if the field can be moved or resized with the mouse, the edit gets the press and the release. If the edit has
@@ -306,8 +311,8 @@ bool comesToRow(VX_INSTANCE& instance, const Pressed& pressed) {
     return isBack || pressed.cell || pressed.row.find() != currentRow(instance);
 }
 
-// Makes the row of a clicked label current, because the next command is meant for it. The user has not chosen a field,
-// so no field is current, and characters that the user types after the click are ignored.
+// Makes the clicked row current, because the next command is meant for it. The user has not chosen a field, so no field
+// is current, and characters that the user types after the click do not change a value.
 void clickRow(VX_INSTANCE& instance, const TrackedRow& row) {
     EditState& state = editState(instance);
     if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
@@ -352,9 +357,9 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
     if (const int row = currentRow(instance); row >= 0) selectRow(instance, row, true);
 }
 
-// Sets the focus after a click outside all items that can be edited. Usually the user goes on typing where the focus
-// was, even in another report. The report takes the focus if the click was meant for a row, or if there are no items,
-// so that keys move from row to row.
+// Sets the focus after a click on a button, or outside all items that can be edited. Usually the user goes on typing
+// where the focus was, even in another report. But if the click was meant for a row, or if nothing can be edited, as in
+// the preview, the report usually takes the focus. Keys then move from row to row, or scroll.
 void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, bool meansRow, bool areGiven) {
     const bool isInItem = ensureCurrentItem(instance).stop >= 0;
     const bool hasItems = !instance.print.preview && (isInItem || (!meansRow && currentOrLastStop(instance) >= 0));
@@ -365,8 +370,8 @@ void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, bool meansRow, 
         setFocus(windowOf(instance));
 }
 
-// Whether the drag only changes the layout. The user is still in the current item then, even if the drag has made a
-// scroll bar appear that covers the item.
+// Whether the drag only changes the layout of the report, and not the page margins. The user is still in the current
+// item then, even if the drag makes a scroll bar appear that covers the item.
 bool arranges(Drag drag) {
     return drag == Drag::split || drag == Drag::column || drag == Drag::rowEdge || drag == Drag::object;
 }
@@ -399,7 +404,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
         vxClearCellSelection(instance);
         invalidateReport(instance);
     }
-    const bool isFree = state.drag == Drag::none && captureWindow() == 0;  // the program may have captured the mouse
+    // The edit or the program may have captured the mouse.
+    const bool isFree = state.drag == Drag::none && captureWindow() == 0;
     if (isFree && hasStyle(instance, styleList)) {
         startDrag(instance, Drag::rows);
         setTimer(windowOf(instance), scrollTimer, scrollDelay);
@@ -525,8 +531,8 @@ bool isStillShown(VX_INSTANCE& instance, const VX_GOB& object, const TrackedRow&
     return isShown(instance, object);
 }
 
-// Opens the document that was pressed first in a double click. Called if something else is under the mouse at the
-// second press, usually another row.
+// Called at the second press of a double click if something else is under the mouse now, usually another row. If the
+// first press was on a document, opens this document.
 void openPressedDocument(VX_INSTANCE& instance, const EditState::Press& first, Point at) {
     const auto isThere = [&] { return isStillShown(instance, *first.object, *first.row); };
     if (!as<VX_GOB_TABLEBLOB>(first.object) || !isThere()) return;
@@ -548,7 +554,8 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pressed.row.find() + 1), named) != 0)
         return 0;
     if (pressed.hit.object && !isInItsBand(*pressed.hit.object)) return 0;  // the program has destroyed it
-    if (auto* button = as<VX_GOB_BUTTON>(pressed.hit.object)) {             // each press of a double click counts
+    // Both presses of a double click usually count.
+    if (auto* button = as<VX_GOB_BUTTON>(pressed.hit.object)) {
         pressButton(instance, *button, pressed.hitRow);
         return 0;
     }

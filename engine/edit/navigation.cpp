@@ -12,7 +12,8 @@
 
 namespace {
 
-// Scrolls down just far enough to show this line to its end. The view then begins with a whole line.
+// Scrolls down just far enough to show this line to its end, or as much of it as fits. The view then usually begins
+// with a whole line.
 void scrollToEndOf(VX_INSTANCE& instance, const RowLine& line, int bottom) {
     RowGeometry& rows = geometryOf(instance);
     const int least = rows.target.scroll.y + line.bottom() - bottom;
@@ -69,8 +70,8 @@ public:
     const TrackedItem& left() const { return left_; }
 
     // Returns the argument of the navigation. If it is the number of a row, the program means the row that had this
-    // number when the Move was created, so this returns the number that the row has now. If there was no such row at
-    // that time, returns the argument unchanged.
+    // number when the Move was created. So this returns the number that this row has now, or that of the row in its
+    // place. If there was no such row at that time, returns the argument unchanged.
     int argument() const { return named_.id() ? named_.find() : argument_; }
 
     // Accepts the typed text before the move. Does nothing if there are no rows, or if the move ends at the item where
@@ -208,8 +209,9 @@ private:
         return stop;
     }
 
-    // Whether the window is too short for a whole row, and so shows one row at a time, like a form. Then Tab does not
-    // leave the row: at its first and last field, the program decides how to go on.
+    // Whether the window shows one row at a time, like a form. That is the case if all rows have the same height, and
+    // the window is too short for a whole one. Then Tab does not leave the row: at its first and last field, the
+    // program decides how to go on.
     bool isForm() const { return isLowerThanRow(instance_); }
     std::optional<Item> forth(Item item) {
         if (item.stop + 1 < stops()) return Item{item.row, item.stop + 1};
@@ -238,7 +240,8 @@ private:
         return {};
     }
 
-    // The first row of the next or previous page. A row that is taller than a page is shown to its end first.
+    // The first row of the next or previous page. In a form, this is the next or previous row. Otherwise, a row that is
+    // taller than a page is returned again until the view has moved through it.
     int pageAway(int direction) {
         bringViewUpToDate(instance_);
         const EditState& state = editState(instance_);
@@ -265,14 +268,16 @@ private:
         const VX_GOB_COLUMN& column = *order().columns[item.stop];
         return exists(item) && ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
     }
-    // Whether the line has a row for this tab stop. If rows are side by side, the last line may have fewer rows.
+    // Whether the line has a row for this tab stop. If rows are side by side, some lines may have fewer rows than
+    // others.
     bool exists(Item item) const {
         return item.stop < 0 ||
                isInLine(instance_, rowShownBy(instance_, *order().columns[item.stop], item.row), item.row);
     }
 
-    // The next or previous row in the same column. Skips rows in which the column cannot be edited. Skips none in rich
-    // text reports, because the user also wants to read the documents, and none if no field was current.
+    // The next or previous row in the same column. Skips rows in which the column cannot be edited. In rich text
+    // reports, such rows are not skipped, because the user also wants to read the documents. They are not skipped
+    // either if no field was current.
     std::optional<Item> rowBeyond(Item item) {
         for (;;) {
             const std::optional<int> next = action_ == Navigation::nextRow ? lineBelow(item.row) : lineAbove(item.row);
@@ -283,9 +288,9 @@ private:
         }
     }
 
-    // Returns `item` if it can be edited, otherwise the next item in the direction of the move that can. If none is
-    // found within about two rows, a move to another column fails, and any other move ends in the row of `item`,
-    // without a current field.
+    // Returns `item` if it can be edited, otherwise the next one after or before it that can, depending on the move. If
+    // none is found within about two rows, a move to another column fails, and any other move ends in the row of
+    // `item`, without a current field.
     std::optional<Item> skip(Item item) {
         const Item meant = item;
         const bool isBehindEnd = !exists(item);
@@ -317,8 +322,8 @@ private:
                 const bool isHigh = line.above + line.height + line.below > rows.seenHeight();
                 const bool isWithin = isHigh && line.blockTop() <= before;
                 scrollDown(instance_, ScrollTo::position, isWithin ? pageTop_ : line.blockTop());
-                // Do not scroll to the current item, even if it is out of view. The headers above the row would leave
-                // the view again, and the next Page Up would only come back to them.
+                // Do not scroll to the current item, even if it is out of view. Otherwise the view would leave what it
+                // shows now, and the next Page Up or Page Down would only lead back to it.
                 if (isWithin || (isHigh && line.above > 0)) return;
             }
             const bool isStep = action_ == Navigation::nextRow || action_ == Navigation::nextColumn;
@@ -432,7 +437,7 @@ void showCurrentItem(VX_INSTANCE& instance) {
     bringViewUpToDate(instance);
     if (instance.print.preview) return showPageOf(instance, row);
     showRow(instance, row);
-    if (editState(instance).staysInItem) return;  // the view keeps its horizontal position
+    if (editState(instance).staysInItem) return;  // scroll to the row, but not to the item within it
     showItemWithinRow(instance);
     showColumn(instance);
     checkPinned();

@@ -1,4 +1,5 @@
-// What vxDescribe and vxModify need from the window and the current item of a report.
+// What vxDescribe and vxModify need from the window and the current item of a report. This file also sets the
+// attributes that the user changes in the window.
 #include "engine/data/report_library.h"
 #include "engine/edit/state.h"
 #include "engine/items/drop_down.h"
@@ -89,7 +90,8 @@ private:
     }
 };
 
-// While this exists, the current item stays current, even if the user has not typed anything into it yet.
+// While this exists, the user counts as typing in the current item, even without having typed anything yet. So the item
+// usually stays current when the report is laid out again.
 class StayInItem {
 public:
     explicit StayInItem(VX_INSTANCE& instance)
@@ -241,7 +243,7 @@ struct WindowPropsDelegateImpl final : WindowPropsDelegate {
         const ScrollPosition shown = targetOf(instance).scroll;
         assignAttribute(instance, attribute, double(value));
         checkPinned();
-        targetOf(instance).scroll = shown;  // the page stays in view while its margin is dragged
+        targetOf(instance).scroll = shown;  // the page stays in view after its margin was dragged
         viewChanged(instance);
     }
     void zoom(VX_INSTANCE& instance, int percent) override {

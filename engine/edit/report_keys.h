@@ -11,7 +11,9 @@ enum class KeyInEdit : std::uint8_t {
     opensList,    // or a calendar
     leaves,
     leavesWithControl,
-    leavesFromEdgeLine,         // from the first or last line of the text; never from a list or a spin field
+    // Leaves from the first or last line of the text, and always if the field has only space for one line. Never leaves
+    // a list or a spin field.
+    leavesFromEdgeLine,
     leavesUnlessItBreaksLines,  // for Enter, which begins a new line in some fields
 };
 // Looks the key up in the table of keyboard.cpp. Returns std::nullopt if it is not there.

@@ -2,23 +2,23 @@
 //
 // Between two messages the current item is in one of four states:
 //
-//   a field   The only state in which the user can type into an item.
-//   a row     No field is current: the user clicked beside the fields, writes in the rich text around them, or cannot
-//             edit any.
-//   pending   No item has been chosen yet. ensureCurrentItem() chooses one, usually the first. A visible window calls
-//             this function before it paints.
-//   nowhere   There are no rows, or the program refused the row that was to become current.
+//     a field   The only state in which the user can type into an item.
+//     a row     No field is current: the user clicked beside the fields, writes in the rich text around them, or
+//               cannot edit any.
+//     pending   No item has been chosen yet. ensureCurrentItem() usually chooses the first. A visible window calls this
+//               function before it paints.
+//     nowhere   There are no rows, or the program refused the row that was to become current.
 //
 // Messages that arrive while the program handles an event can find the item between two of these states.
 //
 // While all rows are retrieved again, or query mode shows its conditions instead, the item in which the user works is
-// suspended (see SuspendedItem). If its row is found again, the user simply goes on typing, and no first item is
+// suspended (see SuspendedItem). If its row is found again, the user usually goes on typing there, and no first item is
 // chosen.
 //
-// Users type ahead while the program is busy. Two things keep this input out of the wrong item: TrackedRow finds the
-// row that the user saw when pressing a key or button, even if the program has moved it since, and StrayTyping discards
-// what is still being typed for an item that is gone. All other input goes to the current item at once, even if the
-// program has only just chosen it.
+// Users type ahead while the program is busy. This input must not get into the wrong item. So TrackedRow finds the row
+// that the user saw when pressing a key or button, even if the program has moved it since, and StrayTyping discards
+// what is still being typed for an item that is gone. Other input usually goes to the current item, even if the program
+// has only just chosen it.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
@@ -78,11 +78,11 @@ constexpr int firstEditorId = 10;  // Window ids of editors start here. Smaller 
 struct StrayTyping {
     StrayTyping(std::int64_t lastKeyAt, bool ends = false, bool isThere = false)
         : at(lastKeyAt), endsAtNextItem(ends), itemStillExists(isThere) {}
-    std::int64_t at;  // when the last of these keys was pressed; 0 if there are none
+    std::int64_t at;  // when the item was lost, or the last of these keys was pressed; 0 if no keys are discarded
     // The user had already finished with the item. So keys are only discarded until the program makes another item
     // current.
     bool endsAtNextItem;
-    bool itemStillExists;  // Only the value was replaced, so keys that leave the item still work.
+    bool itemStillExists;  // Only the value was replaced, so keys such as Tab still work.
 };
 
 // The item that was current when all rows were removed, for example to retrieve them again or to show query mode. It
@@ -90,10 +90,10 @@ struct StrayTyping {
 // report, or in another one with the same rows.
 struct SuspendedItem {
     // The row of the item, a row beside it and the first row. If the row of the item is not found again, but one of the
-    // other two is, the row of the item was deleted.
+    // other two is, the row of the item is assumed to be deleted.
     KeyedRow row, beside, first;
     bool wasInUse = false;          // The user was in this report, not in another one with the same rows.
-    bool isCausedByUser = false;    // The rows were removed because of what the user did.
+    bool isCausedByUser = false;    // The rows were removed because of a click or a key, but not because of typing.
     bool hasEnteredValue = false;   // as in TypedText
     StrayTyping strayTypingAt = 0;  // EditState::strayTypingAt, left over from an earlier item
     const VX_GOB_COLUMN* column = nullptr;
@@ -122,12 +122,12 @@ struct EditState : EditedItem {
 
     std::optional<SuspendedItem> suspended;
     // Whether the program still has to get the events for an item that became current again. `pending` means that they
-    // are held back until all rows are there, and `running` that the program is handling them. If the program then
-    // retrieves the rows again, other reports with the same rows do not send such events, because the user has not
-    // moved in those reports.
+    // are held back until all rows are there. `running` means that the program is handling them, or is being asked
+    // whether another row may become current. If the program then retrieves the rows again, other reports with the same
+    // rows do not send such events, because the user has not moved in those reports.
     enum class Notice : std::uint8_t { none, pending, running } notice = Notice::none;
-    // Whether the user is in the middle of a text while the program handles the events that `notice` is about.
-    // The text then stays, even if the program moves the focus or fills in values.
+    // Whether the user is in the middle of a text while `notice` is `running`. The text then counts as unfinished, and
+    // values that the program fills in usually do not replace it.
     bool isTypingMeanwhile() const { return hasStartedTyping && notice == Notice::running; }
 
     // What the user does. Clicks and key presses are steps, which inputStep() counts.
@@ -139,11 +139,12 @@ struct EditState : EditedItem {
     // When the user entered the item, or the program went to it with vxNavigate(). Reset to 0 by most keys that do not
     // edit its text.
     std::int64_t enteredItemAt = 0;
-    // The user has clicked outside all items that can be edited, and has not gone to an item since.
+    // The user has clicked outside all items that can be edited, but not on a button, and has not gone to an item
+    // since.
     bool clickedBesideItems = false;
     bool hasFocus = false;  // The window of the report, or one within it, has the focus.
-    // The step (the click or key press) that moved the focus to another report of the window. 0 if there was none, and
-    // again after the user has come back.
+    // The step (the click or key press) that moved the focus to another report of the window. 0 if there was none,
+    // after the user has come back, and after another item has become current.
     int leftReportInStep = 0;
     // The step that brought the user back from another report of the window, and selected the whole text of the current
     // item. If this step was a click, it must not move the caret.
@@ -188,18 +189,18 @@ struct EditState : EditedItem {
     struct HandledKey {
         // The character of a system key while the program handles its event; otherwise 0.
         char16_t systemCharacter = 0;
-        bool isForReport = false;  // The report or the program has used a system key, so the menu must not get it.
+        bool isForReport = false;  // A column or the program has used a system key, so the menu must not get it.
         // The edit got the key press of Enter, so it must also get the character that follows.
         bool enterStays = false;
-        std::optional<bool> enterIsTaken;  // the program's answer to ENTER_KEY, which is sent only once
+        std::optional<bool> enterIsTaken;  // the program's answer to ENTER_KEY, which is sent only once for each press
         int lastToEnd = 0;                 // the number of the last step (see inputStep()) with Ctrl+Home or Ctrl+End
     } key;
-    // The text that was copied last, if it was the whole text of a single-line field. Such a text can contain line
-    // ends, although the field does not show them. They are kept if the text is pasted into a single-line field of a
-    // text column. Of all other texts, only the first line is pasted there.
+    // The text that was copied last from this report, if it was the whole text of a single-line field. Such a text can
+    // contain line ends, although the field does not show them. They are kept if the text is pasted into a single-line
+    // field of a text column. Of all other texts, only the first line is pasted there.
     Text copiedWhole;
-    // An item whose whole text was copied. If the text is pasted into the same column of another row, this value is
-    // stored, because the text may say less: 5/18/47 has lost its century.
+    // An item whose whole text was copied. If this text replaces the one in the same column of another row, this value
+    // is stored, because the text may say less: 5/18/47 has lost its century.
     struct CopiedValue {
         int column = 0;
         // Another column may have got this number since, so the type has to match, too.
@@ -220,7 +221,7 @@ struct EditState : EditedItem {
 
     struct Press {
         const VX_GOB* object = nullptr;
-        std::optional<TrackedRow> row;  // std::nullopt outside the rows
+        std::optional<TrackedRow> row;  // std::nullopt unless a band that scrolls was pressed
         int part = -1;                  // the part of an item, such as one of its radio buttons
         bool wasCurrent = false;        // The item was current after the press.
 
@@ -229,7 +230,7 @@ struct EditState : EditedItem {
             return !row || (!row->isGone() && row->find() == later.row->find());
         }
     };
-    // The last press, to recognise double clicks. None if the user did something else since.
+    // The last press, to recognise double clicks. None if the user has pressed a key or turned the wheel since.
     std::optional<Press> lastPress;
     PressedButton lastPressed;
     struct Deleted {
@@ -281,7 +282,7 @@ struct EditState : EditedItem {
     // retrieve rows, and for those without an action of their own, where the program decides what happens. Becomes
     // false early if the user types meanwhile.
     bool worksForButton = false;
-    LastClick lastClick;   // the click for which the program is handling an event
+    LastClick lastClick;   // the row and column of the mouse event that the program is handling
     bool reloads = false;  // Another row has replaced the current one and is yet to be loaded.
 
     // The following data members are only valid during the operation that has set them.
@@ -312,7 +313,8 @@ void markTextModified(VX_INSTANCE& instance);
 // Remembers the value that the typed text has with the present choices of the column, such as the entries of its list.
 // Call before the choices change, because the same text could then mean another value.
 void readBeforeNewChoices(VX_INSTANCE& instance);
-// Whether the mask of the current item passed this text on as typed, because it does not fit the mask.
+// Whether the mask of the current item passed this text on as typed, because the text is incomplete or does not fit the
+// mask.
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
 EditSnapshot snapshotEdit(VX_INSTANCE& instance);
@@ -341,11 +343,12 @@ constexpr int displayMargin = 1;           // between a chosen text and the edge
 bool takesText(const AnyEditStyle& edit);  // whether this edit style has a window to type into
 bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in the text of the current item
 bool keepsEnter(VX_INSTANCE& instance);    // whether Enter begins a new line and the program does not want the key
-bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
+bool spins(VX_INSTANCE& instance);         // whether the current item is a spin field
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
-// Scrolls a row into view, unless it is completely visible, or taller than the view and already at its upper edge. Rows
-// count from 0. Usually the view then begins with this row. But if the row comes right after the last row that is
-// completely visible, or right after the row `from`, the view moves only as far as necessary.
+// Scrolls a row into view, unless it is completely visible together with the group headers above it, or taller than the
+// view and already at its upper edge. Rows count from 0. Usually the view then begins with this row. But if the row
+// comes right after the last row that is completely visible, or right after the row `from`, the view moves only as far
+// as necessary.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
 // Scrolls within a row that is taller than the window, until `item` is visible, or at least its upper end.
@@ -353,18 +356,19 @@ void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item);
 
 // Lists of drop-down columns
 
-bool hasList(VX_INSTANCE& instance);     // whether the current item has a list
+bool hasList(VX_INSTANCE& instance);     // whether the current item has a list; requires a current column
 bool staysOpen(VX_INSTANCE& instance);   // whether the list is open as long as the item is edited
 bool isChoosing(VX_INSTANCE& instance);  // whether the user has opened a list or a calendar
 void openList(VX_INSTANCE& instance);
-std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance);        // the selected day of an open calendar
+// The selected day of a calendar that is open, or will be opened again.
+std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance);
 bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);  // false if no list is open
 bool moveInList(VX_INSTANCE& instance, int key);                      // false if there is no list
 // Chooses an entry by its first letters, in a field that takes no typed text. Parameters and result are those of
 // TypeAhead::Choose.
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain);
-// Retrieves all rows of the list. Usually only as many as the list shows have been retrieved, and the typed text may be
-// in a later one.
+// Retrieves the remaining rows of the list, because the typed text may be in one of them. Some lists retrieve only as
+// many rows as they show.
 void readWholeList(VX_INSTANCE& instance);
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
 void reselectEntry(VX_INSTANCE& instance);  // selects the entry of the current item after the list was retrieved again
@@ -372,7 +376,8 @@ void onListItemChosen(VX_INSTANCE& instance, WindowHandle list);
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 void placeList(VX_INSTANCE& instance);
-// Retrieves the lists that are defined to be retrieved automatically. They use the connection of the report.
+// Retrieves the lists that are defined to be retrieved automatically and have no rows yet. They usually use the
+// connection of the report.
 void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which);
 // Call after the rows or values of a list have changed. Repaints the reports that show its texts.
 void onListRowsChanged(VX_INSTANCE& list);
@@ -392,8 +397,8 @@ struct CheckedText {
 CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers);
 // Whether the rules of the column allow a value that was read from this text.
 bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text, const Value& value);
-// Removes a time of 00:00:00, which masks add to dates. Usually nobody typed it, and the cells of query mode have no
-// room for it.
+// Removes zeros that masks add to dates and times: a time of 00:00:00, and microseconds. Usually nobody typed them, and
+// they may not fit into the cells of query mode.
 Text withoutZeroTime(const Text& text);
 // Returns the text as the user would have typed it. A number that the user has chosen from a check box, radio buttons
 // or a code table comes from the definition of the report, so it is converted to the regional format. Any other text is
@@ -409,16 +414,16 @@ void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 
 // The following functions deal with an item that disappears while the user is working in it.
 
-// Whether a value that the program sets now replaces the typed text. That is the case if the user has typed a text and
-// then pressed a button (see EditState::worksForButton), and the text has not been accepted yet. The button may mean
-// "Undo" or "Cancel".
+// Whether a value that the program sets now replaces the typed text in any case, even if it is the value that the item
+// had before. That is the case if the user has typed a text and then pressed a button (see EditState::worksForButton),
+// and the text has not been accepted yet. The button may mean "Undo" or "Cancel".
 bool buttonDropsText(VX_INSTANCE& instance);
 // Whether the user is in the current item or edits a document in place. If so, sorting and filtering keep the item
-// current.
+// current, unless the filter hides its row.
 bool isItemInUse(VX_INSTANCE& instance);
-// Call when the current item is no longer there. If the user was in the middle of typing, the next keys are meant for
-// this item, so they are discarded. But if the user has removed the item with a click or a key, the next keys are meant
-// for the next item.
+// Call when the current item is no longer there, or when the text that the user was typing in it was replaced. If the
+// user was in the middle of typing, the next keys are meant for the old item or text, so they are discarded. But if the
+// user has caused the change with a click or a key, the next keys are not discarded.
 void onItemLost(VX_INSTANCE& instance);
 // Remembers the current item, so that it can become current again when its row is found again (see SuspendedItem). Call
 // it before the row is removed. `rows` are the rows to which the item belongs. In query mode, the report may already
@@ -431,8 +436,9 @@ bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);
 bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);
 // Call when the program has chosen an item; see StrayTyping.
 void onItemChosenByProgram(VX_INSTANCE& instance);
-// Makes the suspended item current again if its row is found among the present rows. Also restores the text that the
-// user was typing in this item. ensureCurrentItem() sends the events for the item later.
+// Looks for the row of the suspended item, which may retrieve more rows. If the row is found, makes the item current
+// again, and usually restores the text that the user was typing there. ensureCurrentItem() sends the events for the
+// item later.
 void resumeItem(VX_INSTANCE& instance);
 
 // Input
@@ -477,7 +483,8 @@ void notifyRowFocusChanged(VX_INSTANCE& instance, int from, int to, bool tells);
 void notifyItemFocusChanged(VX_INSTANCE& instance);
 ItemListener& itemListener();
 
-// Returns the current tab stop, or the one that was current last; -1 if there is none.
+// Returns the current tab stop. If no field is current, returns the one that was current last, except in rich text
+// reports. Returns -1 if there is none.
 int currentOrLastStop(VX_INSTANCE& instance);
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts);
