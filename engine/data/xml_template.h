@@ -15,8 +15,8 @@ inline constexpr std::u16string_view defaultXmlEncoding = u"UTF-16LE";
 inline constexpr std::u16string_view bandMarker = u"__krband", groupBand = u"group", detailBand = u"detail";
 // Expressions in attributes and CDATA sections begin with this marker.
 inline constexpr std::u16string_view expressionMarker = u"~t";
-// This text is written between the tags of an element if its value is a text that is null. It only looks like an
-// attribute.
+// This text stands for null in elements with the text of a column. It is written between the tags, and only looks like
+// an attribute.
 inline constexpr std::u16string_view nullXmlText = u"xsi:nil='true'";
 
 std::u16string buildDefaultTemplate(const VX_INSTANCE& instance, const Text& rootName);
