@@ -32,7 +32,7 @@ std::vector<const VX_EXPR_NODE*> vxExprCollectComputeRefs(const Attr& value);
 std::vector<const VX_EXPR_NODE*> vxExprCollectCrosstabFunctions(const Attr& value);
 // Returns the functions of the program that an expression calls, in the form "name.fun".
 std::vector<Text> vxExprCollectGlobalFunctions(const Attr& value);
-// Returns the computed field to which a node refers, or null if there is none.
+// Returns the computed field that a node of the form ExprForm::field names, or null if there is none.
 const VX_GOB_COMPUTE* fieldNamedBy(const VX_EXPR_NODE& node, const VX_INSTANCE& instance);
 
 // Expressions have one type for both dates and datetimes. datesGivenBy() finds out which of them an expression can

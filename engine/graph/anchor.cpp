@@ -77,8 +77,8 @@ std::u16string quoted(std::u16string_view text, char16_t quote) {
     return out += quote;
 }
 
-// The columns that have a value while a text is computed. For example, the text of a category can't use the name of a
-// series.
+// The columns that make sense in the expression of a text. For example, the text of a category should not use the name
+// of a series, because a category belongs to all series.
 std::vector<int> columnsFor(const CgrGraph& graph, GraphText text) {
     const bool ofAll = text == GraphText::graph || text == GraphText::values || text == GraphText::pie;
     const bool isLegend = text == GraphText::legend, isOfPie = graph.base == GraphBase::pie;
@@ -148,7 +148,8 @@ void CgrExpressionAnchor::useText(GraphText text) {
     const CompiledReport report = compile(text);
     const VX_GOB_COMPUTE* const made = findField(report.instance.get(), text);
     if (!made) return;
-    // Compiles the expression again, because its tree in `report` may point to other fields of that report.
+    // Compiles the expression again for the hidden report. In `report`, the fields of all other texts are plain texts,
+    // so they can have other types than in the hidden report.
     field->expression =
         vxCompileExpr(symbolsOf(*findInstance(handle_)), made->expression->source, Root::any, Written::expression)
             .value;
@@ -176,8 +177,9 @@ CompiledReport CgrExpressionAnchor::compile(std::optional<GraphText> onlyField) 
     return compileText(text, graph_.hostContext);
 }
 
-// Creates the hidden report. One invalid expression would make its whole definition invalid. So each expression that
-// was not understood is compiled alone. If it is not understood then, either, it is shown as a plain text.
+// Creates the hidden report. An expression that uses the field of another text is not understood if the expression of
+// that field is not valid. So each expression that was not understood is compiled alone. If it is not understood then,
+// either, it is shown as a plain text.
 void CgrExpressionAnchor::start() {
     CompiledReport report = compile();
     for (const GraphText code : ownTexts)

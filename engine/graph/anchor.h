@@ -1,8 +1,8 @@
 // Computes the texts that a chart shows.
 //
 // Each text has an expression in the language of reports. A small hidden report evaluates it: title, series,
-// percentofseries and so on are columns of its only row, and the expressions are its computed fields. To get a text,
-// the values of a series, category or item are stored in that row first.
+// percentofseries and so on are columns of its only row, and the expressions are its computed fields. To get a text
+// that belongs to a series, category, item or tick, the values of this part are stored in that row first.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -13,8 +13,8 @@ struct VX_GOB_COMPUTE;
 
 class CgrExpressionAnchor {
 public:
-    // Creates a hidden report with the columns that an expression for this text can use. GraphText::graph means all
-    // columns.
+    // Creates a hidden report with the columns that make sense in an expression for this text. GraphText::graph means
+    // all columns.
     explicit CgrExpressionAnchor(const CgrGraph& graph, GraphText text = GraphText::graph);
     ~CgrExpressionAnchor();
     CgrExpressionAnchor(const CgrExpressionAnchor&) = delete;

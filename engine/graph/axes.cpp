@@ -162,8 +162,8 @@ private:
         int largest = 0;
         for (const AxisLabel& label : painting_.labels[axis_.kind]) {
             Size size = grTextExtent(axis_.valueText.font, label.shown.text);
-            // Along a horizontal axis, rotated texts are side by side, so each needs at most the space of one and a
-            // half lines. The same limit is used for a vertical axis.
+            // Along a horizontal axis, rotated texts are side by side, so one and a half lines are usually enough space
+            // for each. The same limit is used for a vertical axis.
             if (axis_.valueText.isTurned()) {
                 size = {std::min(size.width, 3 * line / 2), std::min(size.height, 3 * line / 2)};
             }
@@ -286,7 +286,7 @@ public:
         if (axis_.primaryLine == GraphLine::none) return;
         const int way = painting_.sidesSwapped() ? -1 : 1, every = std::max(1, axis_.labelEveryN);
         int count = 0;
-        std::optional<Rect> before;  // the rectangle of the previous label
+        std::optional<Rect> before;  // the rectangle of the last label that was drawn
         forEachRow([&](int middle, const AxisLabel& label) {
             const Point3 place = seen(side_, floor_, middle);
             if (axis_.majorTick != GraphTick::none)

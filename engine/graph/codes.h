@@ -69,10 +69,10 @@ enum class GraphUnit { byDefault, years, months, days, hours, minutes, seconds, 
 // not exist.
 enum class GraphLine { solid, dash, dot, dashDot, dashDotDot, none, ofSeries = 88, missing = 99 };
 
-// The symbols at the points of lines. 1 to 13 are built in.
+// The symbols that mark items. 1 to 13 are built in.
 enum class GraphSymbol { none = 0, last = 13, byName = 77, ofSeries = 88, missing = 99 };
 
-// The texts of a chart. Each has its own expression, which computes it.
+// The texts of a chart. Each is computed by an expression.
 enum class GraphText {
     graph,
     title,

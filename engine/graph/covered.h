@@ -1,4 +1,4 @@
-// Finds the parts of a crowded picture that can neither be seen nor clicked, because other parts cover them.
+// Finds parts of a crowded picture that can neither be seen nor clicked, because other parts cover them.
 #pragma once
 
 #include "engine/graph/picture.h"
@@ -27,8 +27,8 @@ public:
     explicit CgrCoveredPixels(Size size)
         : seen_(size), clicked_(size), size_(size), soft_(static_cast<std::size_t>(size.width) * size.height) {}
 
-    // Returns whether parts that were passed earlier cover this part completely. If not, this part can cover those that
-    // are passed later. So begin with the parts in front.
+    // Returns whether parts that were passed earlier are known to cover this part completely. If not, this part can
+    // cover those that are passed later. So begin with the parts in front.
     bool hides(const CgrPrimitive& part);
 
 private:

@@ -32,7 +32,7 @@ int grFindSeries(const CgrGraph& graph, std::u16string_view name);  // -1 when t
 // Returns the number of the new series, or of the existing one with this name; -1 if refused.
 int grAddSeries(CgrGraph& graph, const Text& name, int position);
 int grRemoveSeries(CgrGraph& graph, int number);  // -1 if there is no such series
-// Gives each series the default colours, line and symbol of its position.
+// Gives each series the default colours, line style and symbol of its position. Hatches and separate line colours stay.
 void grRecolorSeries(CgrGraph& graph);
 void grApplySeriesTypeDefaults(const CgrGraph& graph, CgrSeries& series, int position);
 // Returns false if this type of chart has no overlays.
@@ -86,10 +86,10 @@ struct NumberRange {
 };
 NumberRange grStackedRange(const CgrGraph& graph);
 
-// Data types of the axes. If one of these functions gives an axis another type, the items of the chart are deleted. But
-// if grChangeAxisDataType() adds a time to dates, the items are kept, and the time is midnight. The functions that
-// return a bool return false if the chart does not accept the type. grTakesDataType() and grChangeAxisDataType() also
-// return false if the type of the axis must not change (CgrGraph::typesMayChange).
+// Data types of the axes. If grSetAxisDataType() or grChangeAxisDataType() gives an axis another type, the items of the
+// chart are deleted. But if grChangeAxisDataType() adds a time to dates, the items are kept, and the time is midnight.
+// The functions that return a bool return false if the chart does not accept the type. grTakesDataType() and
+// grChangeAxisDataType() also return false if the type of the axis must not change (CgrGraph::typesMayChange).
 bool grAcceptsDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
 // Whether the axis accepts values of this type now, or after a change of its own type.
 bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);

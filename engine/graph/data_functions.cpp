@@ -158,8 +158,8 @@ int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, cons
     return grInsertItemValues(graph, *found, position, category.empty() ? Value() : category, value);
 }
 
-// Sets the value of an item. `category` can be empty. If it is a text that no category has yet, the category at this
-// position gets this text. If there is no category at this position, or if the position is 0, a new one is added.
+// Sets the value of an item. `category` can be empty. If `category` is a new name, the category at this position gets
+// this name. If there is no category at this position, one with the new name is added.
 int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const Text& category) {
     CgrSeries* found = graph.seriesAt(series);
     const bool hasCategory = !category.empty();

@@ -22,7 +22,7 @@ void use(CgrAxis& axis, GraphData type) {
 
 bool isDated(GraphData type) { return type == GraphData::date || type == GraphData::dateTime; }
 
-// Visits every value that the chart has for the category axis or the value axis.
+// Visits every value that the chart shows on the category axis or the value axis.
 template <class Visit>
 void forEachValueOf(CgrGraph& graph, GraphAxis axis, Visit visit) {
     if (axis == GraphAxis::category)

@@ -1,11 +1,12 @@
 // The functions with which programs, scripts and dialogs work with a chart. They are the same as in orvex/graph.h, but
 // take the chart instead of its handle.
 //
-// Series, items and categories count from 1. Unless a comment says otherwise, functions that return a code return 0 for
-// success, and a negative number if they refused. 1 means, for example, that nothing had to change, that the nearest
-// allowed value was used, or that the function does not apply to the data of this axis. If a function refuses, it has
-// changed nothing. The only exception is an unknown symbol: it is stored, and then no symbol is drawn. If the
-// appearance of a chart changes, the functions mark it as changed, so that its picture is made again.
+// Series, items and categories count from 1. Functions that insert something return its position, or a negative number
+// if they refused. Unless a comment says otherwise, functions that return a code return 0 for success, and a negative
+// number if they refused. 1 means, for example, that nothing had to change, that the nearest allowed value was used, or
+// that the function does not apply to the data of this axis. If a function refuses, it has changed nothing. The only
+// exception is an unknown symbol: it is stored, and then no symbol is drawn. If the appearance of a chart changes, the
+// functions mark it as changed, so that its picture is made again.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -51,6 +52,7 @@ int BGR_SetElevation(CgrGraph& graph, int degrees);
 int BGR_SetRotation(CgrGraph& graph, int degrees);
 int BGR_SetPerspective(CgrGraph& graph, int perspective);
 int BGR_SetTitle(CgrGraph& graph, const Text& text);
+// Always returns 1.
 int BGR_SetNullDataPlotOption(CgrGraph& graph, int plotsNulls);
 int BGR_SetSeriesSort(CgrGraph& graph, int order);
 int BGR_SetCategorySort(CgrGraph& graph, int order);
@@ -79,9 +81,9 @@ struct ClickedObject {
 ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point);
 std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point point);
 
-// The hidden report that evaluates the texts of the chart (see anchor.h), and the number of its field for each text. If
-// there is no report yet, it is made with the columns that an expression for `text` can use. The handle is 0 if the
-// report can't be made.
+// A hidden report in which programs can check expressions for the texts of the chart (see anchor.h), and the number of
+// its field for each text. If there is no report yet, it is made with the columns that make sense in an expression for
+// `text`. The handle is 0 if the report can't be made.
 std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph, GraphText text = GraphText::graph);
 int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report, GraphText text = GraphText::graph);
 int BGR_ReleaseExpressionAnchor(CgrGraph& graph);
@@ -151,7 +153,8 @@ int BGR_SetAxisLabelEveryN(CgrGraph& graph, GraphAxis axis, int n);
 int BGR_SetAxisRoundTo(CgrGraph& graph, GraphAxis axis, double step);
 int BGR_SetAxisRoundToUnit(CgrGraph& graph, GraphAxis axis, int unit);
 
-// The ends of the scale, for an axis without an automatic scale: as numbers, as dates and times, and as texts
+// The ends of the scale: as numbers, as dates and times, and as texts. The ends of an automatic scale are computed
+// again when the picture is made.
 int BGR_SetAxisMinVal(CgrGraph& graph, GraphAxis axis, double minimum);
 int BGR_SetAxisMaxVal(CgrGraph& graph, GraphAxis axis, double maximum);
 int BGR_SetAxisMinMaxVal(CgrGraph& graph, GraphAxis axis, double minimum, double maximum);
