@@ -109,8 +109,7 @@ double positionIn(auto text, auto sought, std::size_t from) {
     return found == text.npos ? 0 : static_cast<double>(found + 1);
 }
 
-// Returns the index of the character at which a search begins. The first character has the index 0. The result is at
-// most 32766.
+// Returns the index at which a search begins. It counts from 0 and is at most 32766.
 std::size_t searchStart(Node node, Context context, bool& isNull) {
     if (!node.operand(2)) return 0;
     const double start = numberOf(node, 2, context);
@@ -203,9 +202,9 @@ double profileInt(Node node, Context context) {
 }
 
 // Each column for a value in a crosstab belongs to one key on each level, for example to a year and a month. Returns
-// what one row contains in the columns for one value: in all of them, or only in those that belong to a certain key.
-// Leaves out nulls. Only the crosstab itself knows to which value and keys a column belongs, so it is asked even if
-// another report shows its rows.
+// the numbers that one row contains in the columns for one value: in all of them, or only in those that belong to a
+// certain key. Leaves out nulls. Only the crosstab itself knows to which value and keys a column belongs, so it is
+// asked even if another report shows its rows.
 std::vector<double> crosstabCells(Node node, Context context) {
     std::vector<double> cells;
     const RowId row = rowAt(context, node.rowOffset);
@@ -253,8 +252,8 @@ double crosstab(Node node, Context context) {
     }
 }
 
-// Returns the value of a computed field as a number. The field can be a text, because its definition may have changed
-// since the expression that uses it was compiled. In this case, the number at the beginning of the text is used.
+// Returns the value of a computed field as a number. If the value is a text, such as the file name of a picture, the
+// number at the beginning of the text is used.
 double numberField(Node node, Context context) {
     const Value value = fieldValue(node, context);
     if (const bool* yes = std::get_if<bool>(&value)) return *yes;

@@ -1,5 +1,5 @@
-// Evaluates the functions for page numbers and row heights. The numbers come from the layout. A report that is not laid
-// out has one page.
+// Evaluates the functions for page numbers and row heights. Page numbers on web pages follow from the number of rows on
+// each page. Most other numbers come from the layout.
 #include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
@@ -29,8 +29,8 @@ struct Pages {
         const int columns = instance.print.columns;
         return columns > 1 ? std::max(1, (pages + columns - 1) / columns) : pages;
     }
-    // Returns the number of the page on which a row is. `page` is the page number from the layout, or 0 if the layout
-    // has not numbered the pages. If it is 0, the page number is computed from the position of the row.
+    // Returns the number of the page on which a row is. `page` is the page number from the layout, or 0 if the row is
+    // not laid out.
     int numbered(const RowPlace& place, int page, int further = 1) const {
         return page != 0 ? page : place.top / facts.pageHeight + further;
     }
@@ -98,9 +98,9 @@ int pageOnScreen(const Pages& pages) {
 int absolutePage(const Pages& pages, int page) {
     if (pages.context.row < 0 || pages.context.row >= pages.rowCount) return page;
     const int start = std::max(0, pages.answers.startOfPageGroup(pages.instance, pages.context.row));
-    // With several newspaper columns, a group can begin in the middle of a page. The calculation at the end of this
-    // function would count this page twice, once before the group and once in it. So use the page that the layout has
-    // for the row, counted from the beginning of the report.
+    // With several newspaper columns, a group can begin in the middle of a page. Then the number of pages before the
+    // group cannot simply be added, as at the end of this function. So use the page that the layout has for the row,
+    // counted from the beginning of the report.
     if (start > 0 && pages.onPaper() && pages.instance.print.columns > 1)
         return pages.ofColumns(pages.answers.placeOf(pages.instance, pages.context.row).absolutePage);
     const RowPlace place = pages.answers.placeOf(pages.instance, start);

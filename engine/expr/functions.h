@@ -32,8 +32,8 @@ enum class CallForm : std::uint8_t {
     choice,             // CASE
     aggregate,          // the value to aggregate, then the range and DISTINCT keys
     ordered,            // LARGE, SMALL: value to return, value to sort by, position, then the range and DISTINCT keys
-    percent,            // PERCENT: the value divided by the sum of all values
-    cumulativePercent,  // CUMULATIVEPERCENT: the running sum divided by the sum of all values
+    percent,            // PERCENT: the value divided by the sum of the values in the range
+    cumulativePercent,  // CUMULATIVEPERCENT: the running sum divided by the sum of the values in the range
     refused,            // a reserved name, which cannot be called
 };
 
@@ -89,7 +89,7 @@ struct ExprFunction {
     KindsByType kinds;
     CallForm form = CallForm::plain;
     std::array<Argument, 4> arguments{};
-    int required = 0;  // number of arguments that cannot be left out
+    int required = 0;  // how many of `arguments` cannot be left out
     Reads reads = Reads::arguments;
 };
 
@@ -97,7 +97,7 @@ std::span<const ExprFunction> exprFunctions();                   // sorted by na
 const ExprFunction* findExprFunction(std::u16string_view name);  // ignores case; null for an unknown name
 Reads readsOf(ExprKind kind);
 
-// Returns the functions as texts for lists from which users choose, such as "abs( x )". The user has to replace the
-// arguments that begin with "#" or, if there are none, everything between the parentheses. `range` is inserted into
-// aggregates, for example "page" or "group 2". Pass "%s" to insert it later.
+// Returns the functions as texts for lists from which users choose, such as "abs( x )". The arguments are usually
+// placeholders. When a dialog inserts such a text, it selects the first argument with "#", or all arguments if there is
+// none. `range` is inserted into aggregates, for example "page" or "group 2". Pass "%s" to insert it later.
 std::vector<Text> functionExamples(std::u16string_view range = u"all");

@@ -17,14 +17,14 @@ constexpr auto factsByNumber = [] {
     return facts;
 }();
 
-// These kinds of nodes occur in stored definitions, with the given sizes in bytes. Expressions in memory (VX_EXPR_NODE)
-// use only two of them: 198 (crosstabMax) and 235 (crosstabMaxOfKey).
+// The format of stored definitions also has these kinds of nodes, with the given sizes in bytes. Expressions in memory
+// (VX_EXPR_NODE) use only two of them: 198 (crosstabMax) and 235 (crosstabMaxOfKey).
 constexpr struct {
     int first, last, size;
 } storedOnly[] = {
     {91, 91, 8},     // a registered aggregate
     {170, 170, 8},   // a registered running sum
-    {195, 201, 8},   // crosstab functions for texts, dates and times
+    {195, 201, 8},   // crosstab functions, most of them for texts, dates and times
     {232, 238, 16},  // the same functions, limited to the columns of the crosstab that have a certain key
     {155, 155, 8},  {167, 167, 10},
 };

@@ -35,7 +35,7 @@ enum class ExprForm : std::uint8_t {
     in,             // `operands`: the tested value, then the items
     choice,         // `operands`: the selector; for each clause, its list (`items`) and its value; any ELSE value
     items,          // `operands`: the items after WHEN, which are values or nodes such as whenRange
-    number,         // `number`; also `text`, with all the digits, if a double cannot hold them
+    number,         // `number`; also `text`, with all the digits, if there are more than 15
     text,           // `text`: the literal
     datetime,       // `datetime`: the literal
     column,         // refers to a column; uses `column`, `original` and `rowOffset`
@@ -65,7 +65,7 @@ struct VX_EXPR_NODE {
     ResultType result = ResultType::none;
     bool original = false;  // refers to the value that the column had before it was changed
     // If set, rows with equal DISTINCT keys count only once. If there are no keys, rows with equal values count only
-    // once.
+    // once. Rows in which a key is null always count.
     bool distinct = false;
     std::uint16_t depth = 1;  // number of levels of the tree that begins here
     std::int16_t range = allRows;
@@ -120,6 +120,6 @@ ResultType vxExprResultType(const VX_EXPR_NODE* node);  // `none` if there is no
 // Root::whole.
 ResultType vxExprResultType(const VX_ATTR_EXPR* value);
 
-// Returns the size of a node in stored definitions, in bytes. `kind` is an ExprKind or a Root. `count` is the number of
-// operands, for kinds that can have any number of them.
+// Returns the size of a node in stored definitions, in bytes. `kind` is an ExprKind or a Root. `count` only matters if
+// the size depends on it. It is the number of clauses in a CASE, of items in a list, or of operands.
 int vxExprNodeSize(int kind, int count = 0);

@@ -19,7 +19,8 @@ using Mistake = MessageName;
 Mistake wanted(ResultType type);  // the mistake if a value should have this type, but has another one
 
 double numberOf(const Token& token);  // nullNumber if the number does not fit into a double
-// Whether a number has more digits than a double can hold. Such a number may be a key, so all its digits are compared.
+// Whether a number has more than 15 digits, so that a double may not hold them all. Such a number may be a key, so the
+// expression also keeps its text.
 bool hasLongNumber(const Token& token);
 // Returns the kind of a node that reads a column of this type. Returns std::nullopt if expressions cannot use such
 // columns, for example for large objects.

@@ -28,8 +28,8 @@ ExprParser::Node ExprParser::aggregate(const ExprFunction& function) {
     return checked(std::move(node));
 }
 
-// Parses PERCENT, a value divided by the sum of all values, and CUMULATIVEPERCENT, the running sum divided by the sum.
-// The tree of the value is used twice.
+// Parses PERCENT, a value divided by the sum of the values in the range, and CUMULATIVEPERCENT, the running sum divided
+// by this sum. The tree of the value is used twice.
 ExprParser::Node ExprParser::percent(CallForm form) {
     const bool cumulative = form == CallForm::cumulativePercent;
     const ExprTree value = argument(Argument::number);

@@ -24,7 +24,7 @@ std::vector<Value> columnValues(int column, const VX_EVAL_CONTEXT& context, int 
 
 class RowKeys {
 public:
-    // Evaluates the key for `count` rows, beginning with `firstRow`. If the rows are to be sorted, set
+    // Evaluates the key for `count` rows, beginning with `firstRow`. To sort the rows of the report by the key, set
     // VX_EVAL_CONTEXT::rowAlone first.
     RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, int firstRow, int count);
     // Evaluates the key for these rows. To sort groups, pass the first row of each group.
