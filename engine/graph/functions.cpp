@@ -70,7 +70,7 @@ int BGR_Reset(CgrGraph& graph, int mode) {
     return done;
 }
 
-// Functions for the type of a chart, the shape of its bars, and the angles from which a 3D chart is seen
+// Settings, such as the type of a chart, its legend and its title
 
 #define GRAPH_DEFINE_SETTING(name, member)                                                                \
     int BGR_Get##name(const CgrGraph& graph) { return static_cast<int>(graph.member); }                   \
@@ -162,8 +162,8 @@ int BGR_CreateSampleData(CgrGraph& graph, int threeSeries) {
     return done;
 }
 
-// These functions find what is at a point of the picture, for example after a click. They return a part that was
-// painted there, or otherwise the axis whose area contains the point.
+// These functions find what is at a point of the picture, for example after a click. They look for a shape, also a
+// hidden one, and then for the axis whose area contains the point.
 
 namespace {
 
@@ -177,7 +177,7 @@ std::optional<GraphElement> axisAt(const CgrGraph& graph, Point point) {
 }  // namespace
 
 ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point) {
-    constexpr int farAway = 1'000'000;  // larger than any chart, but positions can be multiplied without an overflow
+    constexpr int farAway = 1'000'000;  // larger than any chart, but can be subtracted without an overflow
     point = {std::clamp(point.x, -farAway, farAway), std::clamp(point.y, -farAway, farAway)};
     const CgrPainter* hit = graph.picture.hitTest(point);
     if (!hit) return {axisAt(graph, point)};
@@ -189,7 +189,8 @@ std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point po
     return hit ? std::optional(hit->painter) : axisAt(graph, point);
 }
 
-// The following functions are for the hidden report that evaluates the texts of a chart.
+// The following functions are for the expression anchor: a hidden report in which programs can check expressions for
+// the texts of a chart.
 
 std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph, GraphText text) {
     auto& anchor = graph.outside.anchor;

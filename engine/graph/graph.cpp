@@ -99,7 +99,7 @@ bool grSetGraphType(CgrGraph& graph, GraphType type) {
 }
 
 // Sets how the texts of an axis are aligned, and rotates the label of a vertical axis. For the x axis of a scatter
-// chart, also sets the default scale.
+// chart, also sets some defaults of the scale.
 void grSetAxisTextDefaults(CgrGraph& graph, CgrAxis& axis) {
     const bool isUpright = axis.kind != GraphAxis::series && &axis == &graph.verticalAxis();
     axis.labelText.horizontal = GraphAlignment::center;

@@ -2,10 +2,11 @@
 //
 // A chart consists of series of items, the categories to which the items belong, three axes, and texts with their
 // formats. Item n of every series belongs to category n. In a scatter chart, each item has its own x instead. Positions
-// count from 1; to insert something at the end, pass 0. The picture of a chart (paint.h) is kept until the chart
-// changes. So code that changes a chart sets `changed`.
+// count from 1; to insert something at the end, pass 0. But if a chart sorts its series or categories, it chooses the
+// positions of new ones itself. The picture of a chart (paint.h) is kept until the chart changes. So code that changes
+// a chart sets `changed`.
 //
-// A colour can be the number of a system colour. It is looked up when the picture is made.
+// A colour can stand for a system colour. grResolveColor() looks it up.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -27,7 +28,7 @@ constexpr int withinOneTurn(int escapement) { return (escapement % 3600 + 3600) 
 // The format of a text, and the expression that computes it.
 struct CgrText {
     CgrColorSet colors;
-    bool hasOwnColors = false;  // otherwise the colours follow those of the chart
+    bool hasOwnColors = false;  // otherwise the colours can change with those of the chart
     GraphAlignment horizontal = GraphAlignment::left;
     GraphVertical vertical = GraphVertical::bottom;
     bool autosize = true;  // the font height follows the size of the chart
@@ -53,11 +54,11 @@ struct CgrAxis {
     // minimumMoment and end later than maximumMoment.
     Value firstMoment, lastMoment;
     double majorStep = 0, minorStep = 0;  // for dates and times, counted in stepUnit
-    double roundTo = 0;                   // what the ends are rounded to, in roundToUnit; 0: automatic
+    double roundTo = 0;                   // what the ends are usually rounded to, in roundToUnit; 0: automatic
     GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;
     // The numbers that were set. 0 means an automatic number of major divisions, and no minor ones.
     int majorDivisions = 0, minorDivisions = 0;
-    int divisions = 0;  // the number of major divisions that is used
+    int divisions = 0;  // for numbers: how many major divisions are used
     GraphScale scaleType = GraphScale::linear;
     int valueType = 0;
     GraphData dataType = GraphData::text;
@@ -129,10 +130,11 @@ struct CgrOutside {
 
     std::uintptr_t handle = 0;  // see life.h
     std::shared_ptr<CgrExpressionAnchor> anchor;
-    // The program uses the anchor, so it is kept when the chart gets another type or a text gets another format.
+    // The program uses the anchor, so it is kept when the chart gets another type or a text gets another format. But it
+    // is destroyed when the picture is made again.
     bool anchorIsHeld = false;
     Text lent;                          // the last text that was returned to the program
-    std::shared_ptr<CgrGraph> printed;  // a copy for paper and web pages, made when the chart is first drawn there
+    std::shared_ptr<CgrGraph> printed;  // a copy for paper and web pages, made when needed, and again after changes
 };
 
 // Whether a chart has changed since its pictures were made. A chart has one picture for the window, and one for paper
@@ -153,7 +155,7 @@ struct CgrGraph {
     CgrGraph& operator=(const CgrGraph&) = delete;
 
     void* hostContext = nullptr;
-    std::uintptr_t window = 0;  // the window of the chart, if it has its own
+    std::uintptr_t window = 0;  // usually the window that shows the chart; 0 if there is none
     CgrOutside outside;
     Size size;
     int lineWidth = 1;  // of thin lines, in pixels of the device
@@ -185,7 +187,7 @@ struct CgrGraph {
     SampleData sample = SampleData::none;
 
     CgrPicture picture;
-    std::map<GraphElement, std::vector<Point3>> outlines;  // of the parts of the picture that the user can select
+    std::map<GraphElement, std::vector<Point3>> outlines;  // of the title, the legend, the axes and their labels
     ChangedChart changed;
 
     CgrAxis& axis(GraphAxis kind) { return axes[kind]; }
@@ -209,8 +211,8 @@ struct CgrGraph {
     int categoryCount() const { return static_cast<int>(categories.size()); }
 };
 
-// Sets the type of a chart and all that depends on it: the view, the position of the legend, and the style of series
-// and axes. Returns false if the chart has this type already, or if there is no such type.
+// Sets the type of a chart and all that depends on it, for example the view, the position of the legend, and the style
+// of series and axes. Returns false if the chart has this type already, or if there is no such type.
 bool grSetGraphType(CgrGraph& graph, GraphType type);
 void grSetAxisTextDefaults(CgrGraph& graph, CgrAxis& axis);
 

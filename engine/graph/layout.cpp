@@ -1,5 +1,5 @@
-// Divides the rectangle of a chart among its parts. Texts whose height follows the chart become smaller if they do not
-// fit.
+// Divides the rectangle of a chart among its parts. Texts whose height follows the chart can become smaller if they do
+// not fit.
 #include "engine/graph/data.h"
 #include "engine/graph/painting.h"
 
@@ -216,8 +216,8 @@ private:
     static bool isUpright(const CgrText& text) {
         return text.font.escapement % 1800 != 0 && text.font.escapement % 900 == 0;
     }
-    // Cuts off the ends of one-line labels that are longer than the space beside the axis. Labels are aligned with the
-    // axis, so a long one would otherwise begin outside the picture.
+    // Cuts off the ends of one-line labels that are longer than the space beside the axis. Otherwise a long label could
+    // extend beyond the picture.
     void cutLabels(const CgrAxis& axis, int room) {
         FontDescription level = axis.valueText.font;
         level.escapement = 0;
@@ -226,10 +226,10 @@ private:
                 label.shown.text = grFitted(level, label.shown.text, std::max(0, room));
     }
 
-    // Breaks long names of categories into up to three lines. If there are only a few names and their font height is
-    // automatic, they also become a little smaller. If they are still too long, their ends are cut off. But if a
-    // category has not even space for one word, the space for each name is doubled until three lines are enough. The
-    // names are then wider than their categories, so only every n-th one is drawn later.
+    // Breaks long names of categories into up to three lines. If that is not enough, the names also become a little
+    // smaller, unless there are many of them or their font height is fixed. If they are still too long, their ends are
+    // cut off. But if a category has not even space for one word, the space for each name is doubled until three lines
+    // are enough. The names are then wider than their categories, so usually only every n-th one is drawn later.
     void wrapLabels(CgrAxis& axis, int width) {
         constexpr std::size_t few = 40;
         constexpr int maxLines = 3, heightsOfAWord = 4;

@@ -13,7 +13,8 @@ LineLook lineOf(const CgrSeries& series, const CgrItem& item) {
     return item.line.style == GraphLine::ofSeries ? series.line : item.line;
 }
 
-// What all charts with lines have in common: the position of a point, its symbol, and its lines to the axes.
+// Computes the position of a point that belongs to a category, and draws the symbol of a point and its lines to the
+// axes.
 class PointDrawer {
 public:
     explicit PointDrawer(GraphPainting& painting)
@@ -59,7 +60,7 @@ protected:
     Size symbol_;
 };
 
-// Draws the lines of flat charts. The first series is in front of the others.
+// Draws the lines of flat charts, except scatter charts. The lines of the first series are in front of the other lines.
 class LineDrawer : PointDrawer {
 public:
     LineDrawer(GraphPainting& painting, bool overlays) : PointDrawer(painting), overlays_(overlays) {}
@@ -232,7 +233,7 @@ private:
         const Point at = pointOf(position, item);
         const CgrPainter painter = painterOf(GraphElement::item, number, position);
         const std::uint32_t color = grColorsOf(*graph_.seriesAt(number), item).foreground;
-        // Adds a hidden line, so that a click on the ribbon finds the item.
+        // Adds a hidden line across the ribbon, so that a click there finds the item.
         CgrPainter place = painter;
         place.isHidden = true;
         painting_.picture.lines(

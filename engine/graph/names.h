@@ -1,4 +1,4 @@
-// The names of a chart's parts and settings, for lists in dialogs and for scripts.
+// The names of a chart's parts and settings, for dialogs and programs.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -23,7 +23,7 @@ enum class GraphNames {
 constexpr int grNoCode = 99;
 
 std::optional<std::u16string_view> grNameOf(GraphNames kind, int code);  // null-terminated
-int grCodeOf(GraphNames kind, std::u16string_view name);                 // the first of that name, or grNoCode
+int grCodeOf(GraphNames kind, std::u16string_view name);                 // a code with this name, or grNoCode
 
 // The codes in the order in which dialogs list them
 std::vector<int> grChoices(GraphNames kind);

@@ -109,7 +109,7 @@ void drawPlot(GraphPainting& painting) {
     if (base.takesOverlays) isSolid ? grDrawOverlays3D(painting) : grDrawOverlays(painting);
 }
 
-// Stores the outlines of the parts that the user can select: title, legend and labels, and the areas beside the axes.
+// Stores the outlines of the title, the legend, the axes and their labels.
 void outlineParts(GraphPainting& painting) {
     CgrGraph& graph = painting.graph;
     const CgrLayout& layout = painting.layout;

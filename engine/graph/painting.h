@@ -46,10 +46,10 @@ struct GraphPainting {
     bool seenFromAbove = false, seenFromRight = false;
 
     int depth() const;  // of the 3D box, in pixels
-    // Whether a part is so narrow that the lines around it would cover most of it. These lines then have the colour of
-    // the part.
+    // Whether a part is so narrow that the lines around it would cover most of it. These lines then usually have the
+    // colour of the part.
     bool isNarrow(double size) const;
-    // In a 3D chart: whether the categories are at the top, and whether the left and the right side are swapped.
+    // In a 3D chart: whether the horizontal axis is at the top, and whether the left and the right side are swapped.
     bool categoriesAbove() const { return graph.elevation < 0 && !seenFromAbove; }
     bool sidesSwapped() const { return graph.rotation > 0 && !seenFromRight; }
     Point3 seen(int x, int y, int z) const { return view.project({x, y, z}); }
@@ -99,14 +99,15 @@ void grDrawLines3D(GraphPainting& painting);
 void grDrawOverlays(GraphPainting& painting);  // series that are drawn as lines over areas, bars or columns
 void grDrawOverlays3D(GraphPainting& painting);
 void grDrawScatter(GraphPainting& painting);
-// Draws lines from the point of an item to the axes. The first item of a series has no such lines, and the last one
-// only the line to the value axis.
+// Draws the drop lines of an item, which lead from its point to the axes. The first item of a series has none, and the
+// last one only the line to the value axis.
 void grDrawDropLines3D(GraphPainting& painting, const CgrPainter& item, std::uint32_t color, Point at, int front);
-constexpr double labelDistance = 1.1;  // how far the labels of a pie are from its centre, as a multiple of its radius
+constexpr double labelDistance = 1.1;  // usual distance from the centre of a flat pie, as a multiple of its radius
 void grDrawPie(GraphPainting& painting);
 void grDrawPie3D(GraphPainting& painting);
 
-// The positions of categories along their axis: of points, or of the middles of bars
+// The positions of categories along their axis. If a category has several bars, its position is the middle of all of
+// them.
 struct CategoryPlaces {
     explicit CategoryPlaces(const GraphPainting& painting);
     int at(int position) const;

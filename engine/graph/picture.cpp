@@ -177,8 +177,8 @@ void lay(const Bitmap& picture, Bitmap& onto, Point corner) {
     }
 }
 
-// Drawing the shape of a symbol takes long. So if there are many symbols, copies of them are collected on a separate
-// picture. A shape is drawn again only if the next symbol looks different.
+// Drawing the shape of a symbol takes long. So if many symbols are drawn as pixels, copies of them are collected on a
+// separate picture. A shape is drawn again only if the next symbol looks different.
 class SignLayer {
 public:
     SignLayer(DeviceContext& device, const std::vector<CgrPrimitive>& parts) : device_(device) {
@@ -372,8 +372,8 @@ void CgrPicture::arrange(bool byNearest, Size size) {
     parts_ = std::move(arranged);
 }
 
-// If there are thousands of shapes, drops those that others cover. Goes from the front to the back, because shapes in
-// front cover the others.
+// If there are thousands of shapes, drops simple ones that others cover. Goes from the front to the back, because
+// shapes in front cover the others.
 void CgrPicture::dropUnseen(std::vector<std::size_t>& order, Size size) const {
     constexpr std::size_t crowded = 2000;
     if (order.size() < crowded) return;

@@ -8,7 +8,7 @@
 // - flat shapes without a key
 //
 // To find what is under a point, the shapes are searched from the last to the first, including hidden ones. If there
-// are thousands of shapes, those that can neither be seen nor clicked are dropped.
+// are thousands of shapes, simple ones that can neither be seen nor clicked are dropped.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -32,8 +32,9 @@ int grLineWidth(const DeviceContext& device, int width);
 
 // What a click on a shape returns: the element that the user means, and the one that has drawn the shape. For an entry
 // of the legend, these are the series (in a pie, the category) and the legend. `series` and `item` are numbers, counted
-// from 1. They are 0 if the shape does not belong to a series or an item. For the line of a series, `item` is -1. For
-// the label of a tick, `item` is the number of the tick.
+// from 1. They are 0 if the shape does not belong to a series or an item. But for the line of a series, `item` is -1.
+// For a category in the legend, `item` is the position of the category. For the label of a tick on the category or
+// value axis, `item` is the number of the tick.
 struct CgrPainter {
     GraphElement clicked = GraphElement::graph, painter = GraphElement::graph;
     int series = 0, item = 0;

@@ -17,8 +17,8 @@
 #include <unordered_map>
 #include <vector>
 
-// What a chart was made from, to find out whether it has to be made again. A chart of all rows is the same for every
-// row for which expressions are evaluated. For such a chart, `rows` and `row` are not set, unless the report is nested.
+// What a chart was made from, to find out whether it has to be made again. `rows` and `row` are not set if
+// showsAllRows() returns true, unless the report is nested.
 struct ChartSource {
     std::vector<Attr> values;  // the attributes of the object
     std::weak_ptr<RowSet> set;

@@ -80,8 +80,8 @@ private:
         return entries;
     }
 
-    // Groups rows with the same series and category, even if other rows are between them. If the chart does not sort
-    // its categories, the groups have the order of the report.
+    // Groups rows with the same series and category, even if other rows are between them. In a scatter chart, each row
+    // stays alone. If the chart does not sort its categories, the groups have the order of the report.
     std::vector<Entry> groupRows() {
         const std::vector<RowKeys> all = keys();
         sorted_ = orderOf(all, count());
@@ -129,8 +129,8 @@ private:
     }
 
     // The category of the current row. Decimals become doubles, so that a category is the same for all series. But a
-    // decimal that a double can't hold exactly stays as it is, because otherwise different long keys would become the
-    // same category.
+    // decimal with more digits than a double can hold stays as it is, because otherwise different long keys would
+    // become the same category.
     Value categoryHere() {
         Value key = evalKey(category_, context_);
         const VX_DECIMAL* const decimal = std::get_if<VX_DECIMAL>(&key);
@@ -151,8 +151,8 @@ private:
         return double(places_.try_emplace(text, static_cast<int>(places_.size()) + 1).first->second);
     }
 
-    // Returns the position of a category, and adds it if necessary. Categories are sorted later, when all of them are
-    // there.
+    // Returns the position of a category. Adds the category if it is new, or if each row stands alone. Categories are
+    // sorted later, when all of them are there.
     int placeOf(const Value& category) {
         const auto [found, isNew] = places_.try_emplace(category, graph_.categoryCount() + 1);
         if (!isNew && !eachRowStandsAlone_) return found->second;
@@ -197,7 +197,7 @@ void dropEmptyCategories(CgrGraph& graph) {
     for (CgrSeries& series : graph.series) keepUsed(series.items);
 }
 
-// If no value on an axis for datetimes has a time, the labels of the axis show only dates. The type of the axis
+// If no value on an axis for datetimes has a time, sets the type of the labels to GraphData::date. The type of the axis
 // (CgrAxis::dataType), which programs can get, is still GraphData::dateTime.
 void suitMoments(CgrAxis& axis, const CgrGraph& graph, Value CgrItem::*part) {
     if (axis.dataType != GraphData::dateTime) return;
