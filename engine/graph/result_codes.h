@@ -1,4 +1,4 @@
-// The codes that functions for charts return, besides positions and counts. Only this folder includes this header.
+// The usual codes that functions for charts return. Only this folder includes this header.
 #pragma once
 
 #include "engine/graph/graph.h"

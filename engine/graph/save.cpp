@@ -1,4 +1,5 @@
-// Saves the data of a chart as a file: a row for each item that has a value, with its series and category.
+// Writes the data of a chart as a table, into a file or for the clipboard. Each item that has a value is a row with the
+// series, the category (or the x of a scatter chart) and the value.
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
 #include "platform/tables/table_file.h"

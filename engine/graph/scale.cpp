@@ -124,7 +124,7 @@ int stepFor(double size, const Rule (&rules)[count]) {
         if (size > rule.above) return rule.step;
     return 1;
 }
-// Returns the step between the labels of a scale that covers `count` years or microseconds. The step is a round number
+// Returns the step between the ticks of a scale that covers `count` years or microseconds. The step is a round number
 // (1, 2, 5, 10, 20 and so on), of which `count` contains three to eight. Returns 0 if `count` is at most 4.
 int decimalStep(double count) {
     const double power = std::pow(10.0, std::floor(std::log10(std::max(1.0, count)))), part = count / power;
@@ -244,7 +244,8 @@ std::vector<CgrTick> numberTicks(const CgrAxis& axis) {
     if (!(axis.majorStep > 0) || !(axis.maximum > axis.minimum)) return ticks;
     constexpr double tolerance = 0.00001;
     const bool isLogarithmic = axis.isLogarithmic();
-    const double minimum = isLogarithmic && axis.minimum <= 0 ? 1 : axis.minimum;  // the same as in toScale()
+    // As in toScale(), numbers up to 0 count as 1.
+    const double minimum = isLogarithmic && axis.minimum <= 0 ? 1 : axis.minimum;
     const double start = minimum > 0 ? minimum : std::min(0.0, axis.maximum);
     const double first = toScale(axis, start);
     const auto valueAt = [&](int step) {

@@ -1,15 +1,16 @@
-// The scales of axes: round steps for the data, the pixel of a value, and the ticks.
+// The scales of axes: their ends and steps, the pixel of a value, and the ticks.
 //
-// On a logarithmic axis, numbers are replaced by their logarithms. Functions that return a pixel take the pixels of
-// both ends of the axis: `from` is that of the lowest value, and `to` that of the highest one. On a vertical axis, `to`
-// is smaller than `from`.
+// On a logarithmic axis, steps and pixels are calculated with the logarithms of the numbers. Functions that return a
+// pixel take the pixels of both ends of the axis: `from` is that of the lowest value, and `to` that of the highest one.
+// On a vertical axis, `to` is smaller than `from`.
 #pragma once
 
 #include "engine/graph/graph.h"
 
 void grComputeAxisRanges(CgrGraph& graph);
 
-// These take the lowest and the highest value of the data, which are ignored if the ends of the scale were set.
+// These take the lowest and the highest value of the data. The data are ignored if the scale is not automatic and its
+// ends were set.
 void grAutoScaleNumberAxis(CgrAxis& axis, double lowest, double highest);
 void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATETIME& highest);
 
@@ -19,10 +20,11 @@ struct CgrTick {
 };
 std::vector<CgrTick> grTicks(const CgrAxis& axis);  // for numbers, dates and times; the lowest tick comes first
 
-// These return the pixel of a value. A value beyond the end of the scale gets the pixel of that end.
+// These return the pixel of a value. A value beyond the end of the scale usually gets the pixel of that end.
 int grAxisNumberPixel(const CgrAxis& axis, int from, int to, double number);
 int grAxisValuePixel(const CgrAxis& axis, int from, int to, const Value& value);
-// The pixel where bars begin. std::nullopt if 0 is not on the scale.
+// The pixel where bars begin: that of 0, or of 1 on a logarithmic axis. std::nullopt if this number is not on the
+// scale.
 std::optional<int> grAxisZeroPixel(const CgrAxis& axis, int from, int to);
 
 struct Extent {

@@ -1,4 +1,4 @@
-// The symbols that mark the points of lines. Their codes are the numbers from 1 on.
+// The symbols that mark points in charts. Their codes are the numbers from 1 on.
 #pragma once
 
 #include "engine/graph/codes.h"

@@ -1,5 +1,5 @@
 // Places the columns side by side, with space for a line between them. On paper, a column that does not fit on the rest
-// of a page begins on the next one.
+// of a page usually begins on the next one.
 #include "engine/expr/attr_value.h"
 #include "engine/grid/state.h"
 #include "engine/layout/looks.h"
@@ -33,8 +33,8 @@ int unitsOf(const ScaledReport& report, const Attr& length) {
     return literal && !length->tree ? lowInt32(*literal) : vxPixelsToUnitsX(report, numberOf(report, length));
 }
 
-// Updates the source text of a width that is an expression. This text also contains the value that the expression has
-// now.
+// If the source text of a width is a number with an expression, changes the number to the present value of the
+// expression.
 void vxAttrStoreUnitsText(const ScaledReport& report, Attr& width) {
     if (!width || !width->tree || width->source.view().find(u'\t') == std::u16string_view::npos) return;
     const int units = unitsOf(report, width);
@@ -189,7 +189,7 @@ private:
     bool isOnOnePage_ = true;
 };
 
-// Numbers the tab stops from left to right. Does nothing if a column is written from right to left.
+// Numbers the tab stops from left to right. Does nothing if a visible column object is written from right to left.
 void vxGridRenumberTabOrder(const VX_GRID_INFO& grid) {
     const auto isRightToLeft = [](const VX_GRID_COLUMN& column) {
         return column.object->kind == ObjectKind::column && column.object->rightToLeft;

@@ -174,7 +174,7 @@ Owned takeLeftItems(VX_INSTANCE& instance, const VX_GRID_INFO& grid, const VX_GR
     return owned;
 }
 
-// Assigns each object to a column. Objects stay with the column that they belonged to, even if it has moved. All others
+// Assigns the objects to columns. Objects stay with the column that they belonged to, even if it has moved. Most others
 // are assigned by their position.
 void assignItems(VX_INSTANCE& instance, VX_GRID_INFO& grid, const VX_GRID_INFO* before) {
     const Owned left = takeLeftItems(instance, grid, before);

@@ -11,7 +11,7 @@
 
 namespace {
 
-// The width of the widest title or total above a column of a grid.
+// The width of the widest text above a column in the headers of a grid
 int widthOfHeaders(VX_INSTANCE& instance, const VX_GOB& column) {
     int width = 0;
     const VX_GRID_INFO* grid = gridOf(instance);

@@ -32,7 +32,7 @@ struct VX_GRID_INFO {
 };
 const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance);  // null if the report is not a grid
 
-// Call vxBuildGridColumns() for each new report, and the others after changes of the definition.
+// Call vxBuildGridColumns() for each new report, and the next two functions after changes of the definition.
 void vxBuildGridColumns(VX_INSTANCE& instance);
 void vxRebuildGridColumns(VX_INSTANCE& instance);  // after objects were added or removed, or columns shown or hidden
 void vxReorderGridColumns(VX_INSTANCE& instance);  // after columns got other positions
@@ -53,16 +53,16 @@ struct GridHandle {
 };
 GridHandle gridHandleAt(VX_INSTANCE& instance, Point point);
 
-// Where a dragged column would be inserted: before the column with this index. The mark is between that column and the
-// previous one.
+// The index where a dragged column would be inserted, from 0 to the number of visible columns, and the position of the
+// mark that shows this place.
 int vxGridDropIndexAtX(VX_INSTANCE& instance, int x);
 int vxGridDropMarkX(VX_INSTANCE& instance, int index, Pane pane);
 bool vxGridMoveColumn(VX_INSTANCE& instance, int column, int before);  // false if nothing has moved
 // Sets the right edge of a column, in pixels of the window or page. Returns false if nothing has changed.
 bool gridResizeColumn(VX_INSTANCE& instance, int column, int edge);
 
-// The width that a column needs for the items of the first `rows` rows and, in a grid, for the titles and totals above
-// it. The width of the text `extra` is added. The result is in units of the report.
+// The width that a column needs for the items of the first `rows` rows and, in a grid, for the texts above it in the
+// headers. The width of the text `extra` is added. The result is in units of the report.
 int widthThatFits(VX_INSTANCE& instance, const struct VX_GOB_COLUMN& column, int rows, std::u16string_view extra);
 
 // The column whose cell in this row is at a point, or null. The line to the right of a cell counts as a part of the

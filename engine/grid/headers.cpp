@@ -10,7 +10,7 @@
 
 namespace {
 
-// Horizontal positions in the window or on the page
+// Horizontal positions in pixels
 struct Edges {
     int left = 0, right = 0;
 };
@@ -24,8 +24,8 @@ bool isInHeaders(VX_INSTANCE& instance, Point point) {
     return point.y >= top && point.y < top + vxSumBandListHeight(instance);
 }
 
-// Moves the titles of a column within the objects of the header, so that titles and columns have the same order. The
-// objects are written to the definition in this order.
+// Moves the titles of a column within the objects of the first header, so that these titles have the order of the
+// columns. The objects are written to the definition in this order.
 void moveTitles(VX_INSTANCE& instance, const VX_GRID_INFO& grid, std::size_t column) {
     auto& titles = instance.header.objects;
     const auto belongsTo = [](const VX_GRID_COLUMN& owner) {

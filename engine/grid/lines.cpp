@@ -12,8 +12,8 @@
 
 namespace {
 
-// The color of the grid lines, which does not depend on the visible rows. On the screen the lines stand out only a
-// little, on paper they are black.
+// The color of the grid lines, which does not depend on the visible rows. On the screen the lines usually stand out
+// only a little, on paper they are black.
 Color colorOfLines(VX_INSTANCE& instance) {
     if (LayoutScale(instance).isPaper()) return black;
     const std::uint32_t band = colorOfBand(instance, instance.detail, 0);

@@ -13,4 +13,4 @@ struct InfoOfKind {
 };
 const InfoOfKind& infoOf(ObjectKind kind);
 
-int infoTypeOf(const Attr& expression);  // the type of the result: 1 text, 2 number, 3 date or datetime, 5 time
+int infoTypeOf(const Attr& expression);  // the type of the result: 2 number, 3 date or datetime, 5 time, otherwise 1

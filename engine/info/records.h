@@ -17,7 +17,7 @@
 struct InfoMember {
     enum class Takes : std::uint8_t { text, number, characters, group };
 
-    std::string_view name;  // of the attribute from which the member is copied; empty if there is none
+    std::string_view name;  // of the attribute, or the prefix of a group; empty if the member is not copied
     std::size_t offset;
     Takes takes;
     std::size_t size;  // in bytes

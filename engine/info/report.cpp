@@ -73,7 +73,7 @@ void giveLabel(const VX_INSTANCE& instance, Record& record) {
     if (record.label_shape != oval && record.label_shape != rectangle) record.label_shape = roundRectangle;
 }
 
-// Makes default settings for a report that was changed into a rich text report after it was loaded.
+// Makes default settings for a rich text report that has none.
 RichTextSettings& makeRichText(VX_INSTANCE& instance) {
     RichTextSettings& text = instance.richText.make();
     text.backColor = 0xFFFFFF;

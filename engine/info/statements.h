@@ -12,8 +12,9 @@ enum class CheckedAs : std::uint8_t { compute, filter, list };
 // valid, returns std::nullopt and writes the reason into the statement.
 std::optional<std::vector<Text>> checkStatement(VX_INFO_STATEMENT& statement, VX_INSTANCE* report, CheckedAs kind);
 
-// Returns the names of pictures, reports and global functions that the report uses. A name can occur several times.
-// Pictures of buttons are left out, and so are functions in attributes such as colours.
+// Returns the names of pictures, reports and global functions that the report uses, such as "products.vxo" and
+// "tax.fun". A name can occur several times. Some uses are left out, for example pictures of buttons, and functions in
+// attributes such as colours.
 std::vector<Text> resourceNames(VX_INSTANCE& instance);
 
 // Returns the index of the first retrieval argument that a select does not use. Returns -1 if the select uses all of

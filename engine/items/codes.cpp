@@ -12,8 +12,8 @@
 
 namespace {
 
-// Whether the column has a code table even if its definition contains no codes. The table is then empty. This depends
-// on the edit style.
+// Whether columns with this edit style usually have a code table, even if the definition contains no codes. The table
+// is then empty.
 bool hasEmptyTable(const VX_GOB_COLUMN& object) {
     return byStyle(
         object.edit, [](const EditField& style) { return style.codeTable; },

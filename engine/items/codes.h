@@ -26,7 +26,8 @@ public:
     const Entry* storing(std::u16string_view value) const;  // null if there is none
     const Entry* meaning(const Text& value) const;
     const Entry* showing(std::u16string_view text) const;
-    const std::vector<Entry>& choices() const { return choices_; }  // without entries that repeat a text or a value
+    // The entries, without those that repeat a shown or a stored text
+    const std::vector<Entry>& choices() const { return choices_; }
 
 private:
     struct Characters {

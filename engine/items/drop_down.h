@@ -27,8 +27,8 @@ public:
     virtual Text storedFor(const Text& shown) const = 0;
 };
 
-// The choices of a cell, or null if it has none. Rows count from 0. Do not keep the object, because the choices may
-// change.
+// Returns the choices of a cell as a list, which may be empty. Returns null if the cell has no list. Rows count from 0.
+// Do not keep the object, because the choices may change.
 std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 // The following functions are for reports that list the choices of a column. Such a report has a column with the texts
