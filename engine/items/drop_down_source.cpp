@@ -90,7 +90,8 @@ std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_CO
         const CodeTable* codes = codeTableOf(instance, column.column);
         return codes ? std::make_unique<CodeSource>(instance, column, row, *codes) : nullptr;
     };
-    // Rich text reports show words instead of buttons and masks.
+    // If a column with radio buttons or a mask uses a code table, the user of a rich text report can type the texts of
+    // this table.
     const bool isInText = instance.richTextView != nullptr;
     return byStyle(
         editOf(instance, column, row), [](const MarkEdit&) { return Source(); },

@@ -5,8 +5,8 @@
 #include "engine/expr/delegates.h"
 #include "engine/model/column_object.h"
 
-// The text that a cell shows. It depends on the edit style of the column. Rows count from 0. If there is no such row,
-// the text is empty.
+// The text that a cell shows, or the value if the cell shows a check box or radio buttons. Rows count from 0. If there
+// is no such row, the text is empty.
 DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 // Returns the value of an item in the display format of `column`, or in query mode the condition. If the code table of
@@ -17,7 +17,8 @@ DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUM
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column);
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
-// The text with which editing usually begins. For check boxes and radio buttons, this is the stored text from their
+// The value of an item as a text to edit, or in query mode the condition. A code table or another list of choices can
+// show a different text for this value. For check boxes and radio buttons, the result is the stored text from their
 // code table (CodeTable::Entry::stored), if the table contains the value. For null, the text is empty.
 Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 

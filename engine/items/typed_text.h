@@ -28,9 +28,9 @@ Text textThatReadsBack(const Value& value, ColumnType type);
 // regional settings choose a short date, the date has that form instead.
 Text textToEdit(const Value& value, ColumnType type);
 
-// The text for spreadsheets, which may send it back. Days are written as 2031-08-09, because spreadsheets in every
-// region read and show that. In the regional form, they could come back with two digits for the year, and times without
-// seconds.
+// The text for spreadsheets, which may send it back. Dates are written as 2031-08-09, because spreadsheets in every
+// region read and show that. In the regional form, they could come back with two digits for the year, and the times
+// after them without seconds. A time without a date has the regional form.
 Text textToExchange(const Value& value, ColumnType type);
 
 // Whether two values are the same in a column of this type. In a column for dates, only the day counts, and in a column

@@ -109,7 +109,8 @@ int heightOf(VX_INSTANCE& instance, const Text& text, const TextRoom& room, Page
     return drawText(device, text, Rect{0, 0, room.width, 0}, room.format | textShownTabs | textMeasureOnly, onPages);
 }
 
-// The height of an object whose text is empty. It is 0, unless the user needs space to type or choose a value.
+// The height of an object whose text is empty. It is 0, except for fields in the tab order on the screen, because the
+// user may type into them.
 int heightOfBlank(VX_INSTANCE& instance, const VX_GOB& object) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     const bool takesInput = column && mediumOf(instance) == Medium::screen && isTabStop(instance, *column);

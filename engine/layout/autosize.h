@@ -8,10 +8,10 @@
 #include <algorithm>
 #include <optional>
 
-// Returns the height of an object in one row. If the object shows a text and grows with it, its height is 0 if the text
-// is empty or consists of spaces. But on the screen, a field that the Tab key reaches then keeps its designed height,
-// so that the user can type into it. If the row needs several pages, pass the position of the object as `place`, so
-// that no line of its text is cut by the end of a page.
+// Returns the height of an object in one row. For nested reports, use heightOfChild() (engine/layout/nested.h). If the
+// object shows a text and grows with it, its height is 0 if the text is empty or consists of spaces. But on the screen,
+// a field in the tab order then keeps its designed height, so that the user can type into it. If the row needs several
+// pages, pass the position of the object as `place`, so that no line of its text is cut by the end of a page.
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row, PagePlace place = {});
 // The height that a text needs if its lines are as wide as the object. The object itself may have another height.
 int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text);
@@ -41,8 +41,8 @@ public:
     int overPages(int row, PagePlace place);
 
 private:
-    // A text that grows with its content. Only the content differs from row to row, not the font, the width or the
-    // position. Most objects that grow are like this.
+    // A text that grows with its content. Only the content differs from row to row, not the font, the width or the top
+    // edge. Most objects that grow are like this.
     struct GrowingText {
         const VX_GOB* object;
         int top;
@@ -56,7 +56,8 @@ private:
     VX_INSTANCE& instance_;
     ObjectBoxes boxes_;
     std::vector<GrowingText> texts_;
-    std::vector<std::size_t> others_;  // objects that are neither fixed nor in texts_, by their index in the band
+    // Objects that are neither hidden, nor fixed, nor in texts_, by their index in the band.
+    std::vector<std::size_t> others_;
     int least_, lowestFixed_ = 0, spaceBelow_ = 0;
 };
 
@@ -70,5 +71,5 @@ struct NearRows {
 // or something other than rows, can change it, too.
 std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance);
 
-// The text that an object shows in a row. For a column, this depends on the edit style.
+// The text that an object shows in a row. For a column, this is the result of shownText() (engine/items/item_text.h).
 Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row);

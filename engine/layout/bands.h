@@ -44,7 +44,8 @@ Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band);
 Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane);
 
 // Returns the area that objects with `sizeToDisplay` fill. In a window this is the whole pane, and scrolling does not
-// move it. In the preview and on paper, it is the page within its margins.
+// move it. In the preview and on paper, it is the page within its margins. If the report is wider than a page, it is
+// the leftmost page.
 Rect displayArea(VX_INSTANCE& instance, Pane pane);
 
 // The width of a newspaper column, or 0 if there are none. Newspaper columns are pages that are printed side by side on

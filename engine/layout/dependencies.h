@@ -38,7 +38,8 @@ Repaint vxRepaintDependents(VX_INSTANCE& instance, int column, int row);
 Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change);
 void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& repaint);
 
-bool dependsOnSelection(VX_INSTANCE& instance);  // whether an attribute depends on which rows are selected
+// Whether an attribute depends on which rows are selected, or did so earlier.
+bool dependsOnSelection(VX_INSTANCE& instance);
 
 // An object that depends on a column or on one of the changes in `Change`. The functions below return such objects in
 // no particular order, and can return an object twice.

@@ -21,9 +21,9 @@ Hit vxHitTest(VX_INSTANCE& instance, Point point);
 bool lookInView(VX_INSTANCE& instance, Point point, const std::function<void(VX_INSTANCE&)>& look);
 
 // Returns the row at a point, or the first one if several rows are side by side there. For a point in a group band,
-// returns the row to which the band belongs. For a point above the rows, returns the first row in view, and for any
-// other point outside them a row of the last line. Returns -1 if there are no rows, or if the report has labels and
-// none is at the point.
+// returns the row to which the band belongs. For a point above the rows, returns the first row shown, and for any other
+// point outside them a row of the last line shown (see viewport.h). Returns -1 if there are no rows, or if the report
+// has labels and none is at the point.
 int vxRowFromPoint(VX_INSTANCE& instance, Point point);
 
 // The row at a point, and the object that shows a value of it: a column, a document or a drawing.
@@ -38,8 +38,9 @@ PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point);
 // buttons, because a click would change their value.
 VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row);
 
-// Finds the field or computed value that the user means when clicking an empty point close to it. Returns null if there
-// is none. Also returns null for a check box or radio buttons, because a click would change their value.
+// Finds the field or computed value that the user means when clicking an empty point of a row, close to the value.
+// Returns null if there is none. Also returns null for a check box or radio buttons, because a click would change their
+// value.
 VX_GOB* valueBeside(VX_INSTANCE& instance, Point point);
 
 // Finds the item at a point, if the Tab key reaches it. A protected item is found only if it is the current one.
@@ -61,5 +62,6 @@ enum class DragMode : std::uint8_t {
 };
 DragMode dragModeAt(VX_INSTANCE& instance, const Hit& hit, Point point);
 
-// The mouse pointer that the object, its band or the report has for this position.
+// The mouse pointer for this position: that of the object, otherwise that of the band under the pointer, otherwise that
+// of the report.
 PointerShape pointerAt(VX_INSTANCE& instance, const Hit& hit);

@@ -127,7 +127,7 @@ DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUM
     const double down = vxPrinterScaleY(instance) * vxZoomFactor(instance);
     button.size = {vxScaleAtLeastOne(scrollBarWidth, across), std::max(1, item.height() - 2)};
 
-    // The frame leaves at least one pixel of the button's face.
+    // The frame leaves the button's face at least one pixel high.
     const int height = button.size.height;
     int inset = height <= 2 ? 0 : 1, insetDown = inset;
     if (height > 4) {

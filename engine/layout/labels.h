@@ -21,8 +21,8 @@ inline bool hasLabels(const VX_INSTANCE& instance) { return instance.label.colum
 // hide the objects themselves. If all are hidden, this function shows them again.
 void showDesignedObjects(VX_INSTANCE& instance);
 
-// Sets up the bands of a label report. The detail band becomes a sheet of labels. Headers, footer, group bands and
-// summary get no height. Label reports are always shown in the preview.
+// Sets up the bands of a label report, and switches its preview on. The detail band becomes a sheet of labels. Headers,
+// footer, group bands and summary get no height.
 void vxSetupLabelLayout(VX_INSTANCE& instance);
 
 // The cell of a row in its sheet, in pixels from the corner of the first cell. The outline of a label is drawn along

@@ -31,8 +31,8 @@
 // Call this once, after the report has got its definition. From then on, expressions can use facts about pages.
 void startLayout(VX_INSTANCE& instance);
 
-// The geometry that applies now: that of a print job, a picture or a nested report while it is laid out or drawn,
-// otherwise that of the preview or the screen.
+// The geometry that applies now: that of a print job, a picture or a nested report while it is laid out, drawn or
+// examined, otherwise that of the preview or the screen.
 RowGeometry& geometryOf(VX_INSTANCE& instance);
 inline LayoutTarget& targetOf(VX_INSTANCE& instance) { return geometryOf(instance).target; }
 
@@ -60,8 +60,8 @@ void vxLayoutRows(VX_INSTANCE& instance);
 
 void showPlainPages(VX_INSTANCE& instance, bool arePlain);  // see LayoutTarget::isPlainPage
 
-// Call this after a window has switched between the normal view and the preview. The preview starts at its beginning,
-// and the normal view where the user left it. A split of the window is kept.
+// Call this after a window has switched between the normal view and the preview. Scrolls the preview to its beginning,
+// and keeps a split of the window.
 void beginView(VX_INSTANCE& instance);
 
 // Sets the size of the window's client area. Scroll bars are not part of this area.

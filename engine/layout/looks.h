@@ -19,8 +19,8 @@ std::uint32_t colorOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row);
 
 // Sizes
 double vxZoomFactor(const LayoutScale& scale);
-// Whether a single line of text is centred vertically, because it has a frame that is notably higher than the line. An
-// underline does not count as a frame.
+// Whether a single line of text is centred vertically on the screen, because it has a frame that is notably higher than
+// the line. An underline does not count as a frame.
 constexpr bool isInMiddleOfFrame(int border, int room, int lineHeight) {
     return border != Border::none && border != Border::underlined && 4 * (room - lineHeight) >= lineHeight;
 }
@@ -36,8 +36,8 @@ TextAlignment alignmentOf(VX_INSTANCE& instance, const Attr& alignment);
 // other columns.
 bool beginsAtTheRight(const VX_GOB& column);
 
-// In the cells of a grid or crosstab, texts keep a distance from the lines. This is the space beside a text that is
-// aligned to the left or right. It is 0 outside of cells.
+// In a grid or crosstab, texts keep a distance from the lines between the cells. This is the space beside a text that
+// is aligned to the left or right. It is 0 in other reports, and in the background and the foreground.
 int cellMargin(const ScaledReport& report, const VX_GOB& object);
 
 FontDescription vxMakeLogFont(const ScaledReport& report, const VX_FONT_ATTRS& font);
