@@ -26,8 +26,8 @@ std::uint64_t definitionChanges(VX_INSTANCE& instance) {
 }  // namespace
 
 // The positions of a nested report's rows while its parent shows it. `preview` has the positions for the preview, and
-// `printer` those for all other media, including the screen. `scale` and `definition` are the scale and the version of
-// the definition for which they were computed.
+// `printer` those for all other media, including the screen. `scale` is the scale for which they were computed, and
+// `definition` the result of definitionChanges() at that time.
 struct ChildPlaces {
     struct Places {
         Places(VX_INSTANCE& child, Medium kind) : rows(child, kind) {}
@@ -158,7 +158,7 @@ int ownWidth(VX_INSTANCE& child) {
     return vxUnitsToPixelsX(child, child.rightmostEdge) + lineBehindColumns;
 }
 
-// Arranges the columns of a grid on pages. Returns null if they keep their positions from the screen.
+// Arranges the columns of a grid or crosstab on pages. Returns null if they keep their positions from the screen.
 std::unique_ptr<ColumnsOnPages> columnsOnPages(VX_INSTANCE& child, const PagesOfChild& pages) {
     const ColumnsOnPages::Placer place = layoutState(child).placeOnPages;
     return place ? place(child, targetOf(child).before / pages.scale, pages.pageWidth) : nullptr;
@@ -190,7 +190,7 @@ int rightEdgeOfChildren(VX_INSTANCE& parent) {
     forEachObject(parent, [&](const VX_GOB& object) {
         const auto* report = as<VX_GOB_REPORT>(&object);
         if (!report || isHidden(parent, object)) return;
-        // On the screen, a child is not created before it is shown.
+        // On the screen, don't create a child only to find out its width.
         if (!isPaper && !vxNestGetChildEntry(parent, object, row)) return;
         ObjectBoxes boxes(parent, *object.band, row);
         const int x = boxes.leftOf(boxes.placeOf(object));
@@ -232,8 +232,7 @@ bool vxPageBreakForNestedReport() {
     return breaks;
 }
 
-// Lays out the child for the current page of its parent. The part of the object's rectangle that is on this page
-// becomes the page of the child.
+// Lays out the child for the current page of its parent. `area` becomes the page of the child.
 ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, const Rect& box) {
     RowGeometry& around = geometryOf(parent);
     const bool flows =

@@ -153,7 +153,7 @@ int ObjectBoxes::y(std::size_t place) {
     return box.y;
 }
 
-// If the end of a page would cut an object that has slid up, moves the object down to the next page, unless it is
+// If the end of a page would cut an object that can slide up, moves the object down to the next page, unless it is
 // higher than a page. Objects that grow with their content are not moved, but continue on the next page. Lines, shapes
 // and group boxes are not moved either, because they can surround other objects.
 int ObjectBoxes::onOnePage(std::size_t place, int y) {

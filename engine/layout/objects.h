@@ -1,10 +1,9 @@
 // Rectangles of objects, in pixels from the upper left corner of their band.
 //
 // The attributes of an object say where it is, for the evaluation row of the instance. Some objects are as high as
-// their content. Others slide: to the left if the objects there are narrower than designed, or up if the objects above
-// need less height than designed. So rectangles can differ from row to row and depend on other objects. To draw,
-// measure or hit the objects of one row, create an ObjectBoxes. It computes the position and the height of each object
-// at most once.
+// their content. Others slide: they move if objects to the left of them or above them are larger or smaller than
+// designed. So rectangles can differ from row to row and depend on other objects. To draw, measure or hit the objects
+// of one row, create an ObjectBoxes. It computes the position and the height of each object at most once.
 //
 //     ObjectBoxes boxes(instance, band, row);
 //     for (std::size_t i = 0; i < band.objects.size(); ++i)
@@ -22,7 +21,7 @@
 
 // These return the position and size that the attributes of an object say, before the object slides or grows with its
 // content. Attributes have their values for the row that was set with EvaluationRow. The rectangle of a line is the one
-// between its ends. An object with `sizeToDisplay` fills the window, or the page within its margins.
+// between its ends. An object with `sizeToDisplay` fills the window, the picture, or the page within its margins.
 int vxGetObjectX(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectY(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectWidth(const ScaledReport& report, const VX_GOB& object);
@@ -51,7 +50,8 @@ public:
     // These take the index of an object in the band, which placeOf() returns.
     bool isVisible(std::size_t object);
     Rect operator[](std::size_t object);
-    // The left and the bottom edge, without computing the rest of the rectangle.
+    // The left and the bottom edge, without computing the rest of the rectangle. For a label, they are counted from the
+    // corner of its cell.
     int leftOf(std::size_t object) { return x(object); }
     int bottomOf(std::size_t object) { return y(object) + height(object); }
     // Returns the index of an object in the band. If the object is not in the band, returns the number of objects
@@ -80,7 +80,7 @@ private:
     int childHeight(std::size_t place);
     int slidLeft(std::size_t place, int designed);
     int slidUp(std::size_t place, int designed);
-    bool isEmpty(std::size_t place);  // whether the object grows with its content, but has no content
+    bool isEmpty(std::size_t place);  // whether the object leaves a gap, because it has no content
     int onOnePage(std::size_t place, int y);
     Rect inLabel(const Rect& box) const;
 

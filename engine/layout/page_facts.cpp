@@ -22,8 +22,8 @@ int pageInView(RowGeometry& rows) {
 }
 
 // Returns how many pages a line needs. A line is one row, several rows side by side, or a sheet of labels. It can be
-// higher than a page. If the report ends with pages that contain only the summary, these count as pages of the last
-// line.
+// higher than a page. On paper, if the report ends with pages that contain only the summary, these count as pages of
+// the last line.
 int pagesOf(RowGeometry& rows, const RowLine& line) {
     const bool isLast = line.last + 1 == rows.rowCount() && rows.target.isPaper();
     return isLast ? std::max(line.pages, rows.pageCount() - line.page) : line.pages;
@@ -68,7 +68,7 @@ struct ExprLayoutDelegateImpl final : ExprLayoutDelegate {
         place.height = line.height;
         place.page = line.pageInGroup + 1;
         place.absolutePage = line.page + 1;
-        // A row that needs several pages counts as a row of the page that is being painted.
+        // If the page in view is a further page of the row (see pagesOf()), the row counts as a row of this page.
         const int further = rows.target.scroll.page - line.page;
         if (rows.target.isPaper() && further > 0 && further < pagesOf(rows, line)) {
             place.page += further;

@@ -36,7 +36,9 @@ int lengthOfLabels(const LabelSettings& label) { return (label.height + label.ro
 
 void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
     const PrintSettings& print = instance.print;
-    if (isStripOfLabels(instance)) {  // the paper is as long as the labels need, at any zoom
+    // The paper for a strip of labels is as long as the labels need, at any zoom, unless the report sets the length of
+    // its paper.
+    if (isStripOfLabels(instance)) {
         const auto times = [](int percent) { return percent > 0 ? percent / 100.0 : 1; };
         const double labels = unitsToInchesY(instance, lengthOfLabels(instance.label)) * times(instance.zoom);
         const double margins = unitsToInchesY(instance, print.marginTop + std::max(0, print.marginBottom));
@@ -54,7 +56,8 @@ void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
 
 // Margins along one direction, with the edges of the sheet that the printer can't reach.
 struct Side {
-    int first, second;  // in pixels; if `second` is negative, -second is the length of the area between the margins
+    // In pixels; if `second` is negative, the second margin is what `first` and -second leave of `length`.
+    int first, second;
     int edge, otherEdge;
     int length;
 
@@ -96,7 +99,7 @@ Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printe
     return {left, top, right, missing <= most ? bottom - std::max(0, missing) : bottom};
 }
 
-// Converts lengths from pixels of the printer to those of the screen. Each length is rounded by itself.
+// Converts lengths from pixels of the printer to those of the preview. Each length is rounded by itself.
 struct Shown {
     int screen, printer, zoom;
     int operator()(int length) const {
@@ -253,8 +256,8 @@ PagesAcross vxGetHorizontalExtent(VX_INSTANCE& instance) {
     const int own = vxUnitsToPixelsX(instance, rightmostEdgeOfPages(instance));
     PagesAcross extent{std::max(own, rightEdgeOfChildren(instance)), target.area().width};
     const bool isOneWide = instance.print.columns > 1 || isLabelReport(instance) || extent.pageWidth < 1;
-    // If an object ends at the edge of the page, its border may extend into the margin. No further page is needed for
-    // the border.
+    // If the report is wider than its pages by no more than a border, the rest is drawn in the margin and needs no
+    // further page.
     const int beyond = isOneWide || extent.reportWidth < extent.pageWidth ? 0 : extent.reportWidth % extent.pageWidth;
     if (beyond <= std::min(widestBorder(instance), target.margins.right)) extent.reportWidth -= beyond;
     if (!isOneWide) extent.count = std::max(1, (extent.reportWidth + extent.pageWidth - 1) / extent.pageWidth);

@@ -10,8 +10,8 @@ PrinterRequest printerRequestOf(const VX_INSTANCE& instance);
 // opens the default printer instead. Returns null if it has opened neither.
 std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance);
 // Opens a printer only to measure pages. If the report names its paper, this is the PDF printer, whose pages have the
-// same size. Otherwise it is the printer of the report. That printer is avoided if possible, because a print service
-// that can't be reached would block the program for half a minute.
+// same size. Otherwise it is the printer that vxCreatePrinterDC() opens. That printer is avoided if possible, because a
+// print service that can't be reached would block the program for half a minute.
 std::unique_ptr<Printer> printerToMeasure(const VX_INSTANCE& instance);
 bool printsOnBothSides(const VX_INSTANCE& instance);  // as the report says, otherwise as the printer is set up
 DeviceTraits sheetWithoutPrinter(int dotsPerInchAcross, int dotsPerInchDown);

@@ -8,7 +8,7 @@
 #include <utility>
 
 // In the preview, RowLines uses pixels of the printer, and RowGeometry uses pixels of the preview. This struct converts
-// the arguments of RowGeometry to pixels of the printer, and the results back.
+// between them.
 struct RowGeometry::Lines : RowLines {
     Lines(VX_INSTANCE& ofInstance, LayoutTarget& target)
         : RowLines(ofInstance, target), instance(ofInstance), isPreview(target.kind == Medium::preview) {}
@@ -17,7 +17,8 @@ struct RowGeometry::Lines : RowLines {
         if (!isHeld) RowLines::bringUpToDate();
     }
     // Lays out this line. Lines above it may stay without a layout, and then its position is an estimate. During the
-    // lifetime of a GuessedRows, does not lay out the line, and only remembers that an estimate was needed.
+    // lifetime of a PaintedRows or a GuessedRows, does not lay out the line. If there is a GuessedRows, remembers that
+    // an estimate was needed.
     void bringUpToDate(int line) {
         bringUpToDate();
         if (mayBeGuessed && !isLaidOut(line))
@@ -158,8 +159,8 @@ int RowGeometry::farRowAt(int y) {
     return lines_->isLaidOut(line) ? -1 : lines_->firstRowOf(line);
 }
 
-// Lines without height begin at the same position as the next line with a height. Of these lines, the one with a height
-// is returned, or the first one if none has a height.
+// Several lines begin at the same position if all but the last have neither a height nor group bands. Of these lines,
+// this function finds the last one if it has a height, otherwise the first one.
 int RowGeometry::firstRowAt(int y) {
     layOutDownTo(y);
     if (lines_->count() == 0) return -1;
@@ -267,8 +268,8 @@ RowGeometry::Page RowGeometry::page(int number) {
                                                       : lines_->measures().taken);
     const int lines = lines_->count();
     if (lines == 0 || !exists) return page;
-    // A page on which no line begins can continue a line that is higher than a page, or contain only the trailers of
-    // the previous line.
+    // A page on which no line begins can continue a line that is higher than a page, or contain only trailers or the
+    // summary.
     const std::int64_t top = std::int64_t{number} * lines_->measures().page;
     const int from = lines_->linesWhile(top, [&](const RowLines::Line& line) {
         return line.page < number && lines_->pageOf(lines_->bottomOf(line)) < number;

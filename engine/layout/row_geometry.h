@@ -1,15 +1,16 @@
 // Positions of the rows of a report on the screen, in the preview or on paper.
 //
-// The rows form one strip, measured in pixels from its top. The strip consists of lines. A line is one row, or several
-// rows that the detail band shows side by side. Above a line are the headers of the groups that begin in it, and below
-// it the trailers of those that end. The summary is below everything. On paper, or if the report has groups, the strip
-// is cut into pages of equal height. Usually a line that no longer fits begins the next page, with the headers of all
-// groups above it. On paper, trailers that the end of a page would cut are moved to the next page, if they fit there.
+// The rows form one strip, measured in pixels from its top. The strip consists of lines. A line is one row, several
+// rows that the detail band shows side by side, or a sheet of labels. Above a line are the headers of the groups that
+// begin in it, and below it the trailers of those that end. The summary is below everything. On paper, or if the report
+// has groups, the strip is cut into pages of equal height. Usually a line that no longer fits begins the next page,
+// with the headers of all groups above it. On paper, trailers that the end of a page would cut are moved to the next
+// page, if they fit there.
 //
 // Changes of rows are noticed without a call: the next function that needs positions lays out the rows again. If all
 // rows have the same height and there are no groups, positions are usually computed in each call and not stored.
 // Otherwise lines are stored, and after a change of rows only the lines that it can affect are laid out again. After
-// changes of the definition, call vxLayoutRows().
+// other changes, such as those of the definition or of the height of single rows, call vxLayoutRows().
 //
 // Rows and pages count from 0. Positions that exceed 32 bits are cut to the largest value.
 #pragma once
@@ -42,9 +43,9 @@ struct RowLine {
     int bottom() const { return top + height; }
 };
 
-// The position of something that can continue on further pages: its distance from the top of its first page, and the
-// height of a page. Both are in the pixels in which rows are laid out; in the preview, these are pixels of the printer.
-// Without pages both are 0.
+// The position of a row, or of something in it, that can continue on further pages: its distance from the top of the
+// page on which the row begins, and the height of a page. Both are in the pixels in which rows are laid out; in the
+// preview, these are pixels of the printer. Without pages both are 0.
 struct PagePlace {
     int top = 0, page = 0;
 
@@ -61,15 +62,18 @@ public:
 
     // Rows
     RowLine lineOf(int row);
-    // Returns the first row of the line at y. The group bands above and below a line count as parts of it. If there is
-    // no line at y, returns the first row of the nearest line above. Returns -1 if the report has no rows.
+    // Returns the first row of the line at y. The group bands above and below a line count as parts of it. If lines
+    // without height begin at the same position, they count as one. If there is no line at y, returns the first row of
+    // the nearest line above. Returns -1 if the report has no rows.
     int firstRowAt(int y);
     int lastRowEndingAt(int y);  // the last row that ends at or above y; -1 for none
     int rowCount();
 
     // Pages. A layout without pages counts as one page.
     struct Page {
-        int firstRow = -1, lastRow = -1;  // including rows that are only partly on the page
+        // The rows on the page, including those that are only partly on it. If there are only trailers or the summary
+        // on the page, these are the rows of the line above.
+        int firstRow = -1, lastRow = -1;
         // Like firstRow, but also counts a row of which only the trailers are on the page.
         int from = -1;
         int top = 0;
@@ -107,9 +111,9 @@ public:
     void layOutDownTo(int y);
     void layOutMore();       // lays out the next rows, usually in a few milliseconds
     bool haveBeenGuessed();  // whether estimates were returned since the last call, see GuessedRows
-    // Whether the remaining rows should be laid out before they are needed. If they contain nested reports, these would
-    // have to be retrieved. In that case the rest is laid out only if an estimate was used, for example for the number
-    // of pages.
+    // Whether the remaining rows should be laid out before they are needed. If they contain nested reports that grow
+    // with their rows, these would have to be retrieved. In that case the rest is laid out only if an estimate was
+    // used, for example for the number of pages.
     bool shouldLayOutRest();
 
     // If the user scrolls far down in a window without pages, the rows there are laid out without those above them.
@@ -136,13 +140,13 @@ public:
     Strip summary();  // below the last line
 
     // The window shows rows at the positions at which they were last painted. haveMoved() returns whether rows may have
-    // got other positions since then. Before the first painting it returns false. To repaint only a part of the window,
-    // use the old positions (PaintedRows).
+    // got other positions since then. It returns false before the first painting, and always in the preview. To repaint
+    // only a part of the window, use the old positions (PaintedRows).
     bool haveMoved();
     void painted();  // remembers that the rows were painted at their current positions
 
-    // Discards the layout of the rows from `fromRow` on. Call this after the definition has changed, or after the
-    // height of `fromRow` or of a later row has changed.
+    // Discards the layout of the rows from `fromRow` on. If `fromRow` is 0, also discards the measured heights of rows.
+    // Call this after the definition has changed.
     void forget(int fromRow = 0);
     // True while rows are laid out. Laying out evaluates expressions, and these may call functions of this class.
     bool isLayingOut() const;
@@ -156,7 +160,7 @@ private:
 
 // During the lifetime of this object, RowGeometry does not lay out rows again, even if they have changed, and returns
 // the positions that it already knows. Use it while you make many changes, because otherwise each of them could cause a
-// new layout. The object has no effect before the rows were first painted.
+// new layout. The object has no effect in the preview, or before the rows were first painted.
 class PaintedRows {
 public:
     explicit PaintedRows(RowGeometry& rows);

@@ -1,5 +1,5 @@
-// Lays out the lines of a report: finds the position, the height and the page of each. A line is one row, or several
-// rows side by side. RowGeometry returns the results.
+// Lays out the lines of a report: finds the position, the height and the page of each. A line is one row, several rows
+// side by side, or a sheet of labels. RowGeometry returns the results.
 //
 // Positions are in pixels of the screen or the printer. For the preview, they are in pixels of its printer.
 #pragma once
@@ -30,7 +30,7 @@ public:
         int area = 0;  // height of the window or page for which the other lengths were computed
         int rowHeight = 0, rowsPerLine = 1, summary = 0;
         bool groupsEndLines = false;  // lines have several rows, and each group begins a new line
-        int page = 0;                 // height of a page; 0 for no limit
+        int page = 0;                 // height of a page without headers and footer; 0 for no limit
         int seen = 0;                 // height that headers and footer leave for the rows
         int taken = 0;                // height that is already used on the first page, above a nested report
         bool fixedBandsFit = true;
@@ -63,8 +63,8 @@ public:
     bool isBeingMade() const { return isBeingMade_; }
     void forget(int fromRow);
 
-    // Whether all lines are laid out. Laying out many lines takes long, so most are laid out only when they are needed.
-    // Until then their positions and heights are estimated.
+    // Whether all lines are laid out. Laying out many lines takes long, so most are laid out later. Until then their
+    // positions and heights are estimated.
     bool areComplete() const { return !mayWait() || std::ssize(lines_) >= lineCount(); }
     bool isLaidOut(int line) const { return isSettled(line) || isApart(line); }
     // Whether this line and all lines above it are laid out.
@@ -97,7 +97,8 @@ public:
     }
 
     // Returns the number of lines for which the test is true. These lines must all come before those for which it is
-    // false. The search is fastest if `near` is close to the position where the result changes.
+    // false. If positions are computed (Measures::areComputed()), the search is fastest if `near` is close to the
+    // position where the result changes.
     template <class Test>
     int linesWhile(std::int64_t near, Test test) const {
         int first = 0, end = count(), step = 1;
@@ -122,9 +123,9 @@ private:
     int lineCount() const { return rowCount_ == 0 ? 0 : lineAt(rowCount_ - 1) + 1; }
 
     static constexpr int none = std::numeric_limits<int>::max();
-    // How many lines to lay out in one step. There are fewer if it takes longer to find their heights: `knownAtOnce` if
-    // the heights are known, `textsAtOnce` if texts have to be measured, and `childrenAtOnce` if nested reports have to
-    // be retrieved.
+    // At least how many lines to lay out in one step. There are fewer if it takes longer to find their heights:
+    // `knownAtOnce` if the heights are known, `textsAtOnce` if texts have to be measured, and `childrenAtOnce` if
+    // nested reports have to be retrieved.
     static constexpr int knownAtOnce = 20'000, textsAtOnce = 1000, childrenAtOnce = 20;
 
     struct Making {
@@ -205,9 +206,9 @@ private:
     void forgetHeightsFrom(int row);
     void forgetHeights();
 
-    // Keeps the lines on the printed pages of a print job as they are, even if the program changes heights between two
-    // pages. The next page then begins with the next row. If the last printed row continues on the next page, this
-    // function does nothing, so lines on printed pages can be laid out again.
+    // During a print job, keeps each line on the page on which it was printed, even if the program changes heights
+    // between two pages. The next page then begins with the next row. If the last printed line or its trailers continue
+    // on the next page, this function does nothing, so lines on printed pages can be laid out again.
     void keepPrintedPages();
     int pageBeingPrinted() const;
     Place afterPrintedPages() const;
@@ -236,7 +237,7 @@ private:
     int lookedForPage_ = 0;
     Apart apart_;
     PagePlace measuredAt_;     // position of the row whose height is being measured, if the height depends on it
-    std::uint64_t moves_ = 0;  // grows when lines may have got other positions
+    std::uint64_t moves_ = 0;  // grows when lines may have moved in the window
 
     // With these members, changes are found that need a new layout. Most of them store the state of the rows at the
     // last layout.
