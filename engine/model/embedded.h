@@ -18,7 +18,7 @@ struct GraphTextAttrs {
 };
 
 struct VX_GRAPH_AXIS {
-    Attr data;  // a list of expressions for the values to draw
+    Attr data;  // the expressions for the series, categories or values of the chart
     Attr autoscale, displayEveryNLabels, dropLines, frame, label, majorDivisions, majorGridline, majorTic;
     Attr maximumValue, minimumValue, maximumDate, minimumDate, minorDivisions, minorGridline, minorTic;
     Attr originLine, primaryLine, roundTo, roundToUnit, scaleType, scaleValue, secondaryLine, shadeBackEdge, sort;
@@ -68,7 +68,7 @@ struct VX_GOB_INKPIC : GobOfKind<VX_GOB_INKPIC, ObjectKind::inkPicture> {
     InkSettings ink;
 };
 
-// Returns where the database stores the content of an object. Null for objects other than documents and drawings.
+// Returns where the database stores the content of an object. Null for kinds other than `tableBlob` and `inkPicture`.
 inline BlobSource* blobSourceOf(VX_GOB* object) {
     if (auto* document = as<VX_GOB_TABLEBLOB>(object)) return &document->source;
     auto* drawing = as<VX_GOB_INKPIC>(object);

@@ -6,8 +6,8 @@
 
 #include <vector>
 
-// A sample document that shows the structure of the output. The contents of its elements are names of columns or
-// objects, or expressions. A text that is not given() was not in the definition.
+// A sample document that shows the structure of the output. Its elements contain names of columns or objects,
+// expressions, or plain text. A member that is not given() was not in the definition.
 struct CVX_ExportDataXMLTemplate {
     Text name, comment, xml, encoding, publicId, systemId, internalSubset, options;
 };
@@ -18,8 +18,8 @@ struct CVX_ExportDataXHTMLTemplate {
 enum class MetadataType : std::uint8_t { none, schema, dtd };
 
 struct CVX_ExportDataXMLTemplateList {
-    Attr useTemplate;  // the name of the template to use; if empty, the report makes its own
-    Attr headGroups;   // whether groups become elements; empty means yes
+    Attr useTemplate;  // the name of the template to use; if there is no such template, the report makes its own
+    Attr headGroups;   // whether the elements around the rows are repeated for each group; empty means yes
     Attr includeWhitespace;
     MetadataType metadataType = MetadataType::none;
     bool savesMetadata = false;  // whether schemas and DTDs are saved in a separate file

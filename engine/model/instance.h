@@ -72,7 +72,7 @@ struct VX_INSTANCE {
     std::unique_ptr<VX_BAND> background, foreground;  // created when they are first needed
     std::vector<std::unique_ptr<VX_GROUP>> groups;    // outermost first
     std::unordered_map<Text, VX_GOB*> objectNames;    // lower case
-    Text sparseNames;                                 // columns whose repeated values stay blank
+    Text sparseNames;                                 // objects whose repeated values stay blank, separated by tabs
     std::uint32_t color = noColor;
     Attr pointer;
     Text title;
@@ -90,7 +90,7 @@ struct VX_INSTANCE {
     RoomState<WebState> web;
     RoomState<ExportState> exports;
 
-    // Facts about the definition that are needed in many places
+    // Facts about the objects and expressions of the definition
     bool hasRowDependentAttributes = false, hasPointers = false;
     bool hasGraphs = false, hasOleObjects = false, hasReports = false;
     int rightmostEdge = 0;  // the width that the objects need, in units of the report
@@ -115,13 +115,13 @@ struct VX_INSTANCE {
     void* hostContext = nullptr;
     bool hostWantsNoMessages = false;
     Text entryName;    // the name of the report in its library
-    Text messageText;  // what the last call has to add to its result, such as why it failed
+    Text messageText;  // what vxGetMessageText() returns, such as why the report could not be saved
 
     // State of other subsystems
     RoomState<ExprState> expressions;
     RoomState<LayoutState> layout;
     RoomState<GridState> grid;
-    RoomState<NestState> nest;  // for nested reports and the reports that contain them
+    RoomState<NestState> nest;  // the report around this one, and those within it
     RoomState<NotifyState> notify;
     RoomState<ItemsState> items;
     RoomState<WindowState> window;

@@ -3,9 +3,8 @@
 // Every event, dialog, message pump and window message may run code of the program, and that code may destroy any
 // instance. So programs never get a pointer, but a handle. A handle is never used twice, and findInstance() can check
 // one without reading freed memory. Within the engine, an Operation pins each instance that it works with: the one that
-// the program has named, and others such as the owner of shared rows and the parents of a nested report. If a pinned
-// instance is destroyed, everything that can be seen of it disappears at once, but its memory is kept until the last
-// pin is gone.
+// the program has named, and others such as the owner of shared rows and nested reports. If a pinned instance is
+// destroyed, everything that can be seen of it disappears at once, but its memory is kept until the last pin is gone.
 //
 // After each call that may run code of the program, call checkPinned(). It throws InstanceGone if an instance that the
 // operation needs was destroyed. Destructors that run then may restore members of the dead instance, but must not run
@@ -31,7 +30,7 @@ struct InstanceGone : std::exception {
 VX_INSTANCE& registerInstance(std::unique_ptr<VX_INSTANCE> instance);
 
 VX_INSTANCE* findInstance(InstanceHandle handle);  // null if the handle is unknown or its instance was destroyed
-void destroyInstance(VX_INSTANCE& instance);       // can be called in an event; a second call does nothing
+void destroyInstance(VX_INSTANCE& instance);       // can be called in an event
 
 // A running operation, with the instances that it has pinned. Create it on the stack. Operations can be nested. If the
 // program starts one in an event, this inner operation goes on even if instances of the outer operations were
@@ -78,5 +77,5 @@ Result recover(Result gone, Work&& work) {
     } catch (const InstanceGone&) { return gone; }
 }
 
-// Writes to stderr why a call has failed, because its result only says that it has.
+// Writes the reason for a failure to stderr, because result codes do not contain it.
 void logFailure(const char* where, const std::exception& reason);

@@ -45,9 +45,9 @@ struct GeneratedName {
 };
 Text vxGenTableName(const GeneratedName& name);
 
-// crosstabOf() returns the first crosstab object of a crosstab report. vxGetCrosstabDef() returns the one from which
-// the crosstab is generated. That object has the attribute `crosstabOnly`. Both functions return null if there is no
-// such object.
+// crosstabOf() returns the first crosstab object in the foreground of a crosstab report. vxGetCrosstabDef() returns the
+// one from which the crosstab is generated. That object has the attribute `crosstabOnly`. Both functions return null if
+// there is no such object.
 const VX_GOB_CROSSTAB* crosstabOf(const VX_INSTANCE& instance);
 const VX_GOB_CROSSTAB* vxGetCrosstabDef(const VX_INSTANCE& instance);
 VX_GOB_CROSSTAB* vxGetCrosstabDef(VX_INSTANCE& instance);

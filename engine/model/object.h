@@ -1,8 +1,8 @@
 // The objects that are drawn in bands. Every kind has the members of VX_GOB, and its own type adds others.
 //
-// Attributes that the definition does not set are usually empty. Sizes are in units of the report, and are converted to
-// pixels when layout or painting code reads them. The initial values of the members are the defaults of the definition
-// language.
+// Attributes that the definition does not set are usually empty. The positions and sizes of objects are in units of the
+// report, and are converted to pixels when layout or painting code reads them. The initial values of the members are
+// the defaults of the definition language.
 #pragma once
 
 #include "engine/model/attr.h"
@@ -116,7 +116,7 @@ struct VX_GOB {
     bool moveable = false, resizeable = false;
     bool slideLeft = false;
     bool heightAutosize = false, widthAutosize = false;
-    bool sizeToDisplay = false;  // its size follows the window, so it does not count for the width of the report
+    bool sizeToDisplay = false;  // fills the window or page, so it does not count for the width of the report
     bool rightToLeft = false;
     SlideUp slideUp = SlideUp::no;
     bool hideSnaked = false;

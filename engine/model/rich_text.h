@@ -1,7 +1,7 @@
 // Rich text reports: they have a document instead of bands, with fields that show the columns of a row.
 //
-// Each row has the same document; only the values in its fields differ. The texts first come from the definition, or
-// from a file that it names. The user can change them.
+// Each row has the same document; only the fields in it can differ. The texts first come from the definition, or from a
+// file that it names. The user can change them.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -24,7 +24,7 @@ struct RichTextOptions {
 };
 struct RichTextSettings : RichTextOptions {
     Text detailText, headerText, footerText, initialFile;
-    std::vector<std::unique_ptr<VX_GOB>> columns, computes;  // fields within the text
+    std::vector<std::unique_ptr<VX_GOB>> columns, computes;  // fields that the texts can contain
 };
 
 // Visits the objects in all bands, and the fields of a rich text report, which are in no band.
@@ -58,8 +58,8 @@ public:
     };
     virtual Page page() = 0;                        // the visible page, or the one whose fields are being evaluated
     virtual std::optional<int> evaluatedRow() = 0;  // the row whose fields are being evaluated, if any
-    // Turns pages of the document. If the document has no such page, goes on to that of the next or previous row.
-    // Returns false if that is not possible, for example because there is no such row.
+    // Turns pages of the document. After its last page, goes on to the next row, and before its first page to the
+    // previous row. Returns false if there is no such row.
     virtual bool turnPage(int by) = 0;
     virtual void paint(DeviceContext& device) = 0;  // as the window shows it
 
@@ -72,7 +72,7 @@ public:
     };
     virtual std::unique_ptr<PrintedPages> print(const DeviceTraits& printer) = 0;
 
-    // Fields. Until the text that the user types is accepted, it is only in the document.
+    // Fields. The text that the user types is not in the row until it is accepted.
     virtual bool shows(const VX_GOB& field) = 0;
     virtual void onCurrentItemChanged() = 0;
     // Returns false if the typed text was not accepted, and std::nullopt if the document has none to accept or is
@@ -80,7 +80,7 @@ public:
     virtual std::optional<bool> accept() = 0;
     virtual std::optional<Text> typedText() = 0;
     virtual bool type(const Text& text) = 0;
-    virtual std::pair<int, int> selectionInField() = 0;  // the start of the selection, and the position of the caret
+    virtual std::pair<int, int> selectionInField() = 0;  // where the selection began, and the position of the caret
     virtual void selectInField(int start, int end) = 0;
 
     struct Pointed {

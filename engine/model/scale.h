@@ -34,8 +34,8 @@ struct LayoutScale {
     Medium medium = Medium::screen;
     DisplayUnits units{};  // the units of the definition
     Resolution pixels;     // the resolution of the medium
-    // The resolution of the screen. Some lengths are rounded to pixels of the screen first, so that lines break at the
-    // same words in every medium.
+    // The resolution of the screen; in a scale of ofPage(), that of the page. Some lengths are rounded to this
+    // resolution first, so that lines break at the same words on the screen and on paper.
     Resolution screen;
     Resolution printer;     // of the printer that the preview simulates
     int zoom = 100;         // percent; 0 means 100

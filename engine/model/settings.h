@@ -28,7 +28,7 @@ struct LabelSettings {
     int shape = 6;
 };
 
-// What a help button shows. Each dialog has a topic of its own.
+// What a help button shows. If the topic of a dialog is not set, the button shows `topic`.
 struct HelpSettings {
     Text file;
     int command = 0;

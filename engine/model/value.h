@@ -20,7 +20,7 @@ constexpr ColumnType columnTypeOf(ResultType type) {
                                         : ColumnType::text;
 }
 
-// std::monostate is null. A boolean that could not be evaluated is null too.
+// std::monostate is null.
 using Value = std::variant<std::monostate, double, Text, VX_DATETIME, bool, VX_DECIMAL>;
 
 inline bool isNull(const Value& value) { return value.index() == 0; }

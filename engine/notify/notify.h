@@ -35,7 +35,7 @@ struct NotifyWindowDelegate;  // delegates.h
 struct NotifyState {
     std::array<std::intptr_t, 6> slots{};
     int answer = 0;
-    std::uint32_t masks[2] = {0xFFFFFFFF, 0xFFFFFFFF};  // which events to send; all until the program chooses
+    std::uint32_t masks[2] = {0xFFFFFFFF, 0xFFFFFFFF};  // which events to send, as the bits in VX_EVENT_LIST
     VX_NOTIFY_FUNC function = nullptr;
     NotifyWindowDelegate* window = nullptr;
 };
