@@ -434,8 +434,8 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
                 if (!object.content.given() && !object.background.given()) continue;
                 if (!status.marks.isNew) object.inDatabase = object.content;
                 rows.storeLargeObject(row, column.number, std::move(object));
-                // Older streams don't say which large objects have changed. All objects of a modified row are regarded
-                // as changed, so that no change is lost.
+                // Older streams don't say which large objects have changed, so all objects of a modified row are
+                // regarded as changed. A removed object can't be recognised.
                 if (status.marks.modified && !form.tellsObjects) setChanged(rows, row, column.number);
                 continue;
             }
@@ -530,8 +530,7 @@ void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> 
             const auto size = from.take<std::uint32_t>();
             if (size == noValue) continue;
             const Value before = size == nullBefore ? Value() : readValue(from, column.type, size, form.hasOldTexts);
-            // This stream does not contain the original of a large object. It only says that the object was changed or
-            // removed.
+            // This stream does not contain the original of a large object. It only says that the item was changed.
             if (isLargeObject(column.type))
                 setChanged(rows, row, column.number);
             else

@@ -43,9 +43,9 @@ struct StoredRowName {
 std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form);
 
-// Returns the arguments with which the rows were retrieved, as bytes that can be compared. The same bytes follow the
-// rows in a stream, where argumentsAfterRows() finds them. If an argument is a list, they only contain the number of
-// its values.
+// Returns the values of the retrieval arguments, as bytes that can be compared. argumentsAfterRows() finds the same
+// bytes at the end of a stream with the rows of the primary buffer. In older files, they can be different. If an
+// argument is a list, the bytes only contain the number of its values.
 std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                               bool hasOldTexts);

@@ -277,8 +277,8 @@ namespace {
 
 // Prepares a report for storing if it shares the rows of another report, the owner. As long as the rows are shared, the
 // select, the filter and the sort order of the owner apply. But after loading, the stored report has no owner, so it
-// has to retrieve, filter and sort its rows itself. Therefore the two reports exchange these definitions for as long as
-// this object exists.
+// has to retrieve, filter and sort its rows itself. Therefore the two reports exchange their filters and sort orders
+// for as long as this object exists. If areRetrieved() returns true, they also exchange their selects.
 class ShownBy {
 public:
     explicit ShownBy(VX_INSTANCE& instance) : shows_(*instance.table), owner_(*ownerOfRows(instance).table) {

@@ -16,13 +16,13 @@ struct VX_STORED_FILE {
 };
 
 struct StorageState {
-    std::shared_ptr<const VX_STORED_FILE> file;  // shared with the nested and drop-down reports of this report
+    std::shared_ptr<const VX_STORED_FILE> file;  // shared with the reports that are loaded from it
 };
 StorageState& storageState(VX_INSTANCE& instance);
 
-// Returns the rows of the parent for which a nested report is shown. But for a report in the header, the background or
-// the foreground of pages, returns only the first row, and for a report in the footer only the last one, although some
-// pages may show it for other rows.
+// Returns the rows of the parent for which a nested report has to be created before it is saved: all if it is in the
+// detail band, the first or the last one of each group if it is in a header or trailer of groups, the last one if it is
+// in the summary or the footer, otherwise the first one. Some pages may show a header or footer for other rows.
 std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object);
 
 bool isOldLayout(const Storage& storage);  // whether the version of the file format is below 100

@@ -7,7 +7,9 @@
 //     vxstg                      the definitions of drop-down and nested reports, with an index of their names
 //     olestg                     the content of OLE objects
 //     data, data_filtered, ...   the rows of each buffer, and the original values of changed items (data_stream.h)
-//     neststg                    the rows of drop-down and nested reports
+//     neststg                    the rows of drop-down reports, and of nested reports in rows of the primary buffer
+//     nestdata_filtered, ...     the rows of nested reports in rows of the other buffers
+//     RSM                        which reports exchange changes with this one
 //
 // Stored reports come from outside and may be damaged, so whatever loads them can fail. Rows that loadStoredRows() has
 // read before the damage are kept.
@@ -46,7 +48,7 @@ std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax = nullptr);
 
 // Loads a report with its OLE objects. The report is not registered yet, and its only rows are those of the definition.
-// This function and the next three return null if there is no report, or if it can't be read.
+// This function and the next three return null if there is no report, or if it can't be made from the stored bytes.
 std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext);
 // Loads only the definition, without nested reports and OLE objects.
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext);

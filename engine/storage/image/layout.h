@@ -2,8 +2,8 @@
 // an object or another part of the report is called a record.
 //
 // The tables in layout.cpp have a row for each attribute, or for several attributes that follow each other: the offset
-// in the record, and the names that definitions use. Reading and writing are loops over these rows. What is more than
-// an attribute (bands, lists, columns) has code of its own.
+// in the record, and the names of the attributes. Reading and writing are loops over these rows. What is more than an
+// attribute (bands, lists, columns) has code of its own.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
