@@ -105,7 +105,7 @@ const DocumentPaper& ReportDocument::paper() {
 }
 
 int ReportDocument::zoomThatFits() {
-    constexpr int around = 24;  // pixels that the preview leaves free around a sheet
+    constexpr int around = 24;  // the gaps on both sides of a sheet together, in pixels
     const Size client = targetOf(instance_).client, sheet = paper().size;
     const auto along = [](int pixels, int dotsPerInch, int twips) {
         return double(std::max(1, pixels - around)) * twipsPerInch / dotsPerInch / twips;
@@ -145,8 +145,9 @@ void ReportDocument::readSettings() {
     if (!isPreview && (wasPreview || opensAgain)) onCurrentItemChanged();
 }
 
-// Updates the document. Typed text stays in its field. The document shows the current row, and typed text always
-// belongs to this row, because it is accepted or discarded before another row becomes current.
+// Updates the document. Text that is still to be accepted is not lost, even if the user can no longer type in its
+// field. The document shows the current row, and typed text always belongs to this row, because it is accepted or
+// discarded before another row becomes current.
 void ReportDocument::bringUpToDate() {
     if (!editor_) return;
     if (isAsking_) return viewChanged(instance_);
@@ -263,7 +264,8 @@ bool ReportDocument::takeTyped(std::u16string_view, const Text&) {
     return vxAcceptText(instance_, vxGetEditText(instance_));
 }
 
-// Whether the document has a field in which the user can type. If not, the user writes in the text around the fields.
+// Whether the document has a field for typing, even if this field is protected now. If not, only the text around the
+// fields is left for the user to write in.
 bool ReportDocument::hasFieldsToFill() {
     return std::ranges::any_of(instance_.richText->columns, [&](const auto& field) {
         const VX_GOB_COLUMN* const column = as<VX_GOB_COLUMN>(field.get());
@@ -309,8 +311,8 @@ void ReportDocument::currentFieldChanged() {
     if (!wanted.isCurrent()) onCurrentItemChanged();  // the program chose another item, or refused this one
 }
 
-// Whether the document contains typed text that is still to be accepted. This is false if the program has stored a
-// value since the text was typed, because the value has replaced the text.
+// Whether the document contains typed text that is still to be accepted. Text that a value from the program has
+// replaced does not count, even if the editor still has it.
 bool ReportDocument::holdsTyped() {
     const EditedItem& item = editedItem(instance_);
     if (!editor_ || !item.isModified) return false;
@@ -321,8 +323,7 @@ bool ReportDocument::holdsTyped() {
 std::optional<bool> ReportDocument::accept() {
     if (!holdsTyped() || !editor_->hasTyped() || isOffering_)
         // Returns no value if engine/edit has to accept the text of the item instead. This is the case if the document
-        // has no typed text to accept. It is also the case if the document is already accepting its text, and the
-        // program moves to another item meanwhile.
+        // has no typed text to accept, or is already accepting it.
         return {};
     return !isAsking_ && editor_->acceptField();
 }

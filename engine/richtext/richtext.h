@@ -1,5 +1,5 @@
 // Rich text reports: documents with fields, such as letters, contracts and certificates. The definition contains one
-// document. It is shown for each row, with the values of the row in its fields.
+// document, or names a file with it. The document is shown for each row, with the values of the row in its fields.
 //
 //     texts.h    reads the document from the definition, and writes it back
 //     fields.h   what its fields show for a row

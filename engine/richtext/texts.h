@@ -1,4 +1,5 @@
-// The texts of a rich text report. They are read from the definition, and written back after the user has changed them.
+// The texts of a rich text report. They are read from the definition, or at first from the initial file that it names.
+// Changes are written back into the definition.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -23,12 +24,14 @@ public:
 
     static Text& sourceOf(RichTextSettings& settings, DocumentPart part);
 
-    // Writes the changed parts into the settings. That takes time, so it is only done before the settings are read.
+    // Writes the changed parts into the settings. That takes time, so it is only done before other code reads or
+    // replaces the texts there.
     void store(const DocumentTexts& texts, RichTextSettings& settings);
 
-    // Content that was lost when the text was read, because reports cannot show it.
+    // What the text contained when it was read, but reports cannot show, such as columns.
     const std::vector<Text>& leftOut(DocumentPart part) const { return known_[std::size_t(part)].leftOut; }
-    const Text& unreadFile() const { return unreadFile_; }  // the initial file, if it exists but is not a document
+    // The initial file, if the report needs it and it exists, but is not a document.
+    const Text& unreadFile() const { return unreadFile_; }
 
 private:
     struct Known {

@@ -49,8 +49,8 @@ private:
 };
 
 // The file to which new objects are written. After fork(), both processes still read the old file, and the new process
-// writes to a file of its own. From then on, neither can free the space of the old objects. So if the file is long, the
-// first process begins a new one, too.
+// writes to a file of its own. From then on, the space of the old objects is only freed when the whole file is deleted.
+// So if the file is long, the first process begins a new one, too.
 class CurrentFile {
 public:
     static std::shared_ptr<SharedFile> get() {

@@ -4,11 +4,11 @@
 // A buffer is an ordered list of row ids. Sorting, filtering and deleting move ids, never values.
 //
 // A RowView holds what belongs to one instance, such as the selected rows. VX_INSTANCE::rows points to a set and a
-// view. Instances that share rows have the same set, but each has its own view. The child of a nested report has
-// another set and view for each row of the parent.
+// view. Instances that share rows have the same set, but each has its own view. A nested report has another set and
+// view for each row of its parent.
 //
-// Values are returned as copies, never as pointers into a row, because they may be on disk. If a value cannot be read
-// from there, RowsUnreadable is thrown, and the whole operation fails.
+// Values are returned as copies, because their row may be on disk. Only largeObject() returns a pointer. If a value
+// cannot be read from the disk, RowsUnreadable is thrown, and the whole operation fails.
 //
 // Columns count from 1, positions in a buffer from 0. Most functions do not check row ids and columns: the row must be
 // in a buffer, and the set must have the column.
@@ -50,13 +50,13 @@ enum class RowBuffer : std::uint8_t {  // programs use these codes, too
 };
 
 struct RowMarks {
-    bool isNew : 1 = false;     // inserted and not saved yet, or marked as new by the program
-    bool modified : 1 = false;  // an item was changed, or the row was copied or marked by the program
-    // Saved by an update. Reset when the row is changed or deleted, when the other report is told that it is saved
+    bool isNew : 1 = false;     // inserted and not marked as saved yet, or marked as new by the program
+    bool modified : 1 = false;  // counts as changed, for example because an item was edited or the row was copied
+    // Saved by an update. Reset when the row is changed, deleted or exchanged with another report
     // (engine/data/changes), and when a later update fails.
     bool updated : 1 = false;
     // Sent by an update that is still running, or that waits for vxResetUpdateFlags() (engine/data/database/update.h).
-    // If the row is deleted now, the next update has to delete it in the database, even if it is new.
+    // If the row is deleted now, it is kept for a DELETE even if it is new, because the database may already have it.
     bool isBeingSent : 1 = false;
 };
 
@@ -94,8 +94,9 @@ public:
     int positionOf(RowId row, RowBuffer buffer) const;  // -1 if it is not in this buffer
     RowId lastId() const { return lastId_; }
 
-    // Read one value. Numbers of every type are returned as double. Null is returned as nullNumber, nullDateTime or a
-    // Text that is not given(). A function also returns null if it does not suit the type of the column.
+    // Read one value. number() returns numbers of every type as double. Null is returned as nullNumber, nullDateTime,
+    // an empty Value or a Text that is not given(). A function also returns null if it does not suit the type of the
+    // column.
     bool isNull(RowId row, int column) const;
     double number(RowId row, int column) const;
     Text text(RowId row, int column) const;
@@ -256,7 +257,7 @@ public:
     RoomState<GroupState> groups;
     RoomState<AggregateResults> aggregates;
     RoomState<NestedRows> children;
-    RoomState<ChildPlaces> childPlaces;  // where the rows are in the parent report, if this report is nested
+    RoomState<ChildPlaces> childPlaces;  // the positions of a nested report's rows while its parent shows them
 
 private:
     std::vector<bool> selected_;  // by row id

@@ -155,7 +155,7 @@ struct StoredPlace {
                 decimalText(row) + (rows.empty() ? u"" : u"_") + rows};
     }
     // Returns the name of the stream with the rows of a nested report. `rowNumber` is the position of the parent's row.
-    // For rows of the outermost report it can be their id plus 1 instead.
+    // If the parent is the stored report itself, it can be the id of this row plus 1 instead.
     std::u16string streamOf(int object, std::int64_t rowNumber) const {
         std::u16string name = u"datanest";
         appendParts(name, {rowNumber, object}, Text(within(object, 0).objects));
@@ -199,9 +199,9 @@ std::vector<int> hiddenRowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
     return rows;
 }
 
-// Returns the rows whose nested reports have to be created, so that they can be saved. Normally a nested report is
-// created when it is shown. The rows that the filter hides are included, because the filter may be removed after
-// loading, when there may be no database. Deleted rows are not included.
+// Returns the rows of a buffer whose nested reports have to be created, so that they can be saved. Normally a nested
+// report is created when it is shown. Rows that the filter hides need theirs, too, because the filter may be removed
+// after loading, when there may be no database. Deleted rows do not.
 std::vector<int> rowsNeeding(VX_INSTANCE& parent, const VX_GOB_REPORT& object, RowBuffer buffer) {
     if (buffer == RowBuffer::deleted) return {};
     std::vector<int> rows =
@@ -602,8 +602,8 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
         logFailure("loadStoredRows", damage);
         result = Status::storageFailed;
     }
-    // Rows that were saved with their status, or loaded together with their report, are in the right order. The cells
-    // of a crosstab are not, because they are computed again.
+    // Rows that were saved with their status keep their order, and so do the rows of a report that was loaded from a
+    // file. The cells of a crosstab are sorted, because they are computed again.
     const bool isInOrder = (state == RowState::full || storageState(instance).file) && !isCrosstab(instance);
     arrangeRows(instance, {.sorts = !isInOrder, .filters = !isInOrder});
     RowSet& rows = *instance.rows.set;
