@@ -84,8 +84,8 @@ bool RowLines::showsOtherRows() const {
     return rowSet_.owner_before(set) || set.owner_before(rowSet_);
 }
 
-// Lays out what has changed. Measuring rows may run code of the program, which may give the report another row set.
-// Then everything is laid out again, a few times at most.
+// Updates the layout after changes. Measuring rows may run code of the program, which may give the report another row
+// set. Then the layout begins again, a few times at most.
 void RowLines::bringUpToDate() {
     if (isBeingMade_) return;
     constexpr int maxTries = 5;
@@ -255,8 +255,9 @@ void RowLines::setPageHeight(Measures& now, const ScaledReport& report) const {
     now.hasPages = now.page > 0 && (target_.isPaper() || hasGroups);
     if (target_.isPaper() || !now.rowsAreEqual || now.rowHeight == 0 || now.page == 0) return;
     now.showsPartOfRow = now.page < now.rowHeight;
-    // In a window, a page is as high as the part of the rows that is in view. Without groups, this height is rounded
-    // down to whole rows, if there is space for one. With groups, it is at least the height of one row.
+    // All rows of this window have the same height. Without groups, a page is as high as the whole rows that are in
+    // view, or as the visible part of a row if there is no space for a whole one. With groups, a page is as high as the
+    // part of the rows that is in view, but at least as high as one row.
     if (hasGroups)
         now.page = std::max(now.page, now.rowHeight);
     else if (now.page > now.rowHeight)
@@ -328,7 +329,8 @@ int RowLines::lineNear(std::int64_t y) const {
     return static_cast<int>(std::clamp<std::int64_t>(line, 0, std::max(0, count() - 1)));
 }
 
-// The functions with "changed" in their names return which rows have changed since the last layout.
+// The functions whose names begin with "changed" return rows that may need a new layout, because something has changed
+// since the last one.
 
 RowLines::Changes RowLines::changedOrder() {
     const RowSet& set = *instance_.rows.set;
@@ -359,7 +361,7 @@ void RowLines::rememberOrder() {
 
 RowLines::Changes RowLines::changedGroups() {
     Changes changes;
-    if (groups_.size() != instance_.groups.size()) {  // the definition has changed
+    if (groups_.size() != instance_.groups.size()) {  // the first layout, or the definition has changed
         groups_.assign(instance_.groups.size(), {});
         changes.add({0, none});
     }
@@ -427,8 +429,9 @@ RowLines::Changes RowLines::changedHeights(int sameRows) {
     return changes;
 }
 
-// Returns the rows whose nested report was retrieved again and then had other rows than before. During a print job,
-// returns none, because the pages must not change.
+// Returns the rows whose nested report got other texts or numbers when its rows were retrieved again after ReadRows had
+// dropped them. If the target is a printer, returns none, because pages must not change while they are printed. Nested
+// reports in the normal view of a window have this target, too.
 RowLines::Changes RowLines::changedChildren() {
     Changes changes;
     const NestedRows* const children = instance_.rows.view->children.get();
@@ -484,8 +487,8 @@ RowLines::Place RowLines::afterPrintedPages() const {
             .pageInGroup = last.pageInGroup + printed_.pages - last.page};
 }
 
-// Lays out the lines of these rows, and later lines that move because of them. Stops after at least as many lines as
-// RowLines lays out at once (Measures::atOnce).
+// Lays out the lines of these rows, and later lines that move because of them. Does nothing if there are lines above
+// that are not laid out yet. Stops after at least as many lines as RowLines lays out at once (Measures::atOnce).
 //
 // Begins one line before the first change, because a line depends on the row after it: groups end or continue there,
 // and the last line also depends on the summary. After the last change, stops at the first line that is the same as
@@ -504,7 +507,7 @@ void RowLines::layOut(Changes rows) {
     keepPrintedPages();
     printed_.lines = std::min(printed_.lines, lineCount());
     const int firstLine = std::clamp(lineAt(rows.first) - 1, printed_.lines, static_cast<int>(lines_.size()));
-    changedFrom_ = firstRowOf(firstLine);  // in case this function returns early
+    changedFrom_ = firstRowOf(firstLine);  // in case an exception ends this function
     const bool isBehindPrinted = firstLine > 0 && firstLine == printed_.lines;
     Place place = isBehindPrinted ? afterPrintedPages() : behind(firstLine - 1);
     if (isBehindPrinted && firstLine == lineCount())
@@ -585,8 +588,8 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
     const std::size_t begins = line.headersFrom;
     const bool beginsGroup = begins < measures_.beginsPage.size();
     const bool wantsPage = measures_.hasPages && beginsGroup && measures_.beginsPage[begins];
-    // The first line of a page stays on this page even if it does not fit. Otherwise a line that is higher than a page
-    // would begin new pages forever.
+    // A line at the top of a page stays there even if it does not fit. Otherwise an empty page would come before a line
+    // that is higher than a page.
     if (place.filled > 0 && (wantsPage || !fits(line, isLast, place))) {
         if (measures_.hasPages) {
             place.y += measures_.page - place.filled;
@@ -596,7 +599,8 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
         ++place.pageInGroup;
     }
     if (place.filled == 0 && beginsGroup && measures_.restartsPages[begins]) place.pageInGroup = 1;
-    const bool isStarted = place.begunPage == place.page;  // the page was begun by earlier rows without height
+    // Whether an earlier line begins on this page. It can be one without height.
+    const bool isStarted = place.begunPage == place.page;
     line.beginsScreenful = place.filled == 0;
     line.beginsPage = measures_.hasPages && line.beginsScreenful && !isStarted;
     if (line.beginsPage) line.headersFrom = 0;

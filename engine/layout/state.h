@@ -10,9 +10,9 @@
 #include <unordered_map>
 #include <vector>
 
-// For one object of a band, the objects that matter when objects slide, which means that they move to the left or up
-// into unused space. `left` and `above` are the objects whose unused space this object can move into. `firstBelow` is
-// the topmost of the objects that have this one in their `above`. All are given by their index in the band.
+// For one object of a band, the objects that matter when objects slide (see slide.cpp). `left` and `above` are the
+// objects that decide how far this object slides. `firstBelow` is the topmost of the objects that have this one in
+// their `above`. All are given by their index in the band.
 struct Neighbours {
     std::vector<std::size_t> left, above;
     std::optional<std::size_t> firstBelow;
@@ -27,11 +27,11 @@ struct LayoutState {
 
     RowGeometry screen, preview;
     bool previewPageIsOld = true;
-    // The geometry that replaces `screen` and `preview` while a print job, a picture, or a nested report within its
-    // parent is laid out or drawn. Otherwise null.
+    // The geometry that replaces `screen` and `preview` as long as a print job, a picture, or a nested report within
+    // its parent needs its own. Otherwise null.
     RowGeometry* apart = nullptr;
     std::uint64_t definitionChanges = 0;            // counts changes; nested reports are laid out again when it grows
-    ColumnsOnPages::Placer placeOnPages = nullptr;  // only for grids, see nested.h
+    ColumnsOnPages::Placer placeOnPages = nullptr;  // only for grids and crosstabs, see nested.h
 
     // Computed when needed, and again after the definition has changed
     std::unordered_map<const VX_BAND*, std::shared_ptr<const SlidePlan>> slidePlans;

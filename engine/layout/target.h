@@ -14,7 +14,7 @@ struct Margins {
 struct ScrollPosition {
     // On the screen
     int y = 0;          // height of the rows that are scrolled out at the top
-    int rowOffset = 0;  // in addition: height that is scrolled out within a row that is higher than the window
+    int rowOffset = 0;  // in addition, if RowGeometry::showsPartOfRow(): height that is scrolled out within the row
     int split = 0;      // where the left pane ends and the split bar begins; 0 if there is only one pane
 
     // On paper
@@ -35,11 +35,15 @@ struct LayoutTarget {
     // The size of what the report is drawn on: the window without its scroll bars, the printable area of a printer, or
     // a picture.
     Size client;
-    // On paper: the printable area. In the preview: the whole sheet as it is shown, with zoom and rulers.
+    // On paper: the printable area. In the preview: the whole sheet as it is shown, with zoom and rulers. For a nested
+    // report: the part of the window or page that ends at the lower right corner of the report.
     Size page;
-    Margins margins;           // on paper: around the bands
-    Size printedArea;          // on paper: the page without its margins, in pixels of the printer
-    int taken = 0;             // height above a nested report on its first page, in pixels of the printer
+    Margins margins;  // on paper: around the bands
+    // On paper: the page without its margins, in pixels of the printer. For a nested report, only the height is set:
+    // how much of a page the rows of its parent can use, or 0 if the report does not continue on further pages.
+    Size printedArea;
+    // Height above a nested report on its first page, in the pixels in which rows are laid out.
+    int taken = 0;
     int before = 0;            // on paper: distance from the left edge of the outermost report to that of a nested one
     bool isPlainPage = false;  // preview: no rulers, and no box around the margins
     ScrollPosition scroll;

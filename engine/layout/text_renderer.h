@@ -1,6 +1,6 @@
-// Writes reports as text documents, such as web pages. Each exporter is a CvxTextRenderer. vxTextRenderDriverRun() goes
-// through the bands and rows in the order of the page and passes them to the exporter. So all documents have the same
-// headers and groups.
+// Writes the bands of reports as text documents, such as web pages. Each exporter that uses this is a CvxTextRenderer.
+// vxTextRenderDriverRun() goes through the bands and rows in the order of the page and passes them to the exporter. So
+// all documents have the same headers and groups.
 //
 //     around the rows    headers before them, summary and footer after them
 //     for each row       the headers of groups that begin, the row, the trailers of groups that end
@@ -12,15 +12,15 @@
 #include <memory>
 #include <string>
 
-// Writes a band that is repeated for rows.
+// Writes one band of a report.
 class CvxTextRegion {
 public:
     static constexpr int noLimit = std::numeric_limits<int>::max();
 
     virtual ~CvxTextRegion() = default;
-    // Writes the band for a row. If several rows are side by side, writes the band for all of them, from `row` to the
-    // one before `limit`. `isOnce` is true if the band is written once, not for each row or group. For the summary and
-    // the footer, TextRendering::closingIsOnce decides.
+    // Writes the band for a row. For the detail band, writes all rows of the line, from `row` to the one before
+    // `limit`. For other bands, `limit` is noLimit. `isOnce` is true if the band is written once, not for each row or
+    // group. For the summary and the footer, TextRendering::closingIsOnce decides.
     virtual void RenderRow(int row, bool isOnce, int limit) = 0;
 };
 
@@ -28,7 +28,7 @@ class CvxTextRenderer {
 public:
     struct RowRange {
         int first = 0, end = 0;
-        int step = 1;  // the number of rows side by side
+        int step = 1;  // how many rows are written as one line at most
     };
 
     virtual ~CvxTextRenderer() = default;

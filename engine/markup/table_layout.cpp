@@ -67,12 +67,13 @@ int quarterOf(int place, int start, int end) { return end - place == 1 ? 3 : 4 *
 // fromAbove[1][0] is for a corner in the second quarter of the height and the first quarter of the width.
 //
 // `fromAbove` is for the upper left corner of the right object. If the right object begins above the left one, its
-// lower left corner and `fromBelow` are used instead.
+// lower left corner and `fromBelow` are used instead. If it also reaches the lower edge of the left one, it is always
+// moved to the right.
 constexpr const char* fromAbove[] = {"RRRR", "DRRR", "DDRR", "DDDR"};
 constexpr const char* fromBelow[] = {"DDDR", "DDRR", "RRRR", "RRRR"};
 
-// Handles objects that overlap only because their positions were rounded: one of them then ends where the next one
-// begins. Returns false if they really overlap.
+// Handles two objects that overlap in one direction only because their positions were rounded: one of them then ends
+// where the next one begins. Returns false if their exact positions overlap in this direction, too.
 bool endAtTheNext(TableItem& a, TableItem& b, Position start, Position end, int Rect::*ownStart, int Rect::*ownEnd) {
     const bool isFirst = a.own.*ownEnd <= b.own.*ownStart;
     if (!isFirst && b.own.*ownEnd > a.own.*ownStart) return false;
@@ -160,7 +161,7 @@ private:
 
 void resolveOverlaps(std::span<TableItem* const> items) {
     OverlapWalk walk(items);
-    // Some objects would push each other around forever, so the number of steps is limited.
+    // The number of steps is limited, in case objects push each other around forever.
     for (std::size_t left = items.size() * items.size() * 4; left > 0 && walk.separateFirstPair(); --left) {}
 }
 

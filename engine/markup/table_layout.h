@@ -2,7 +2,8 @@
 //
 // All bands share the same columns. The left and right edges of objects divide the table into columns, so an object can
 // cover several of them. In the same way, the upper and lower edges of its objects divide a band into table rows.
-// Objects that overlap are normally moved apart first, because a cell normally shows only one.
+// BuildColumnBounds() first moves objects apart that overlap, because a cell normally shows only one. But if one of
+// them covers the other, one is left out.
 //
 // A renderer derives from CvxSGMLTableRenderer and from CvxTextRenderer (engine/layout/text_renderer.h), and its
 // regions derive from CvxSGMLTableRegion.
@@ -21,8 +22,8 @@ struct TableItem {
     VX_GOB* object;
     int left, top, right, bottom;
     int startColumn = 0, endColumn = 0, startRow = 0, endRow = 0;
-    int number = 0;               // its number in the band, from 1
-    bool isIncluded = true;       // false if another object has its cells
+    int number = 0;               // its number among the items of its band, from 1
+    bool isIncluded = true;       // false if it is left out, or if it is shown in the cells of another object
     TableItem* beside = nullptr;  // the next object in the same cell
     // The exact rectangle of the object. It is in pixels if the report measures in pixels, otherwise in hundredths of
     // the table's unit of length.
@@ -46,7 +47,7 @@ public:
 
     int columnCount() const { return static_cast<int>(columnEnds_.size()); }
     int columnWidth(int column) const;  // in percent of the table
-    int tableWidth() const;             // in pixels of a page
+    int tableWidth() const;             // in pixels of a web page
     std::vector<TableItem*> itemsOf(const VX_BAND& band);
 
 protected:

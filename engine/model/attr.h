@@ -2,9 +2,9 @@
 // used.
 //
 // The tree of an expression never changes, so it can be shared widely. A VX_ATTR_EXPR contains a literal and a pointer
-// to such a tree. It belongs to one instance, whose objects can share it if they have equal values. If an attribute of
-// one of these objects is changed, this object gets a VX_ATTR_EXPR of its own, and the shared one stays the same for
-// the others.
+// to such a tree. Objects can share it if they have equal values. Objects of different instances only share values
+// without an expression. If an attribute of an object is changed, this object gets a VX_ATTR_EXPR of its own, and the
+// shared one stays the same for the others.
 //
 // A value is pending while the text of its expression cannot be compiled, usually because it uses names that do not
 // exist yet. When the text is compiled later, the result is stored in the shared VX_ATTR_EXPR, so that all objects that
@@ -26,8 +26,8 @@ struct RegionalSettings;  // platform/settings
 
 using ExprTree = std::shared_ptr<const VX_EXPR_NODE>;
 
-// The type of an attribute's value. The result of an expression must have this type, too. Stored definitions contain
-// these numbers.
+// The type of an attribute's value. Expressions must fit it: for example, `whole` needs one that returns a number, and
+// `format` one that returns a text. Stored definitions contain these numbers.
 enum class Root : std::uint8_t {
     boolean = 34,
     number = 35,
@@ -59,7 +59,7 @@ struct VX_ATTR_EXPR {
     // an expression.
     bool readAsText = true;
     // Whether the value has to be evaluated again before `cached` is used. Stays true for most expressions, because
-    // their results can differ from row to row.
+    // their results can differ from row to row. Means nothing for booleans, which do not use `cached`.
     bool needsEvaluation = false;
 
     Text source;  // as in the definition; also used to write definitions
@@ -68,7 +68,7 @@ struct VX_ATTR_EXPR {
     Value literal;
     ExprTree tree;  // null if there is no expression, or if it is not compiled yet
     Value cached;
-    // For a display format: the parsed text of `cached`.
+    // For a display format: what vxPrepareDisplayFormat() has made of the text in `cached`.
     std::shared_ptr<const DisplayFormat> preparedFormat;
     const RegionalSettings* preparedFor = nullptr;  // the region whose separators preparedFormat uses
     // The registered aggregates of the tree, indexed by VX_EXPR_NODE::place.
