@@ -98,8 +98,9 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
         .disabled = !button.enabled,
         .focused = now.isCurrent};
 
-    // A button with the system's colour for buttons looks like a button of the system. A button with another colour is
-    // filled with this colour, unless it is transparent.
+    // A button without a background colour, or with the system's colour for buttons, looks like a button of the system.
+    // A button with another colour is filled with this colour. But if a button with a background colour is transparent,
+    // it has no face.
     const Background face = backgroundOf(instance, button.background);
     const bool isUsual = !button.background.color || (face.opaque && face.color == systemColor(colorButtonFace));
     DeviceContext& device = context.device;

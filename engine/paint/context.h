@@ -65,7 +65,7 @@ struct TextLook {
     Background background;
     Color color = black;
     int border = 0;                  // around the box
-    bool breaksLines = true;         // if the text is wider than the box
+    bool breaksLines = true;         // if the text is too wide and there is space for several lines
     bool alignsRight = false;        // even if `alignment` says something else
     int margin = 0;                  // space on the side to which the text is aligned
     const VX_GOB* object = nullptr;  // the object whose whole box the text fills; null if it fills only a part
@@ -86,8 +86,8 @@ void vxDrawPictureCell(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Re
 void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
                  const PictureOptions& options, int row = -1);
 
-// The size at which a picture is drawn on the device. Empty if the drawing is recorded, because it can be drawn again
-// in another size.
+// The space for a picture on the device. Empty if the device is a Recording, because a Recording does not keep the
+// pixels of pictures.
 PictureBox pixelsOf(const VX_PAINT_CONTEXT& context, const Rect& box);
 // The largest rectangle in the box in which a picture keeps its proportions.
 Rect fittedIn(const Rect& box, Size picture);

@@ -19,14 +19,15 @@ struct PaintEditDelegate {
     };
     virtual Button stateOf(VX_INSTANCE&, const VX_GOB_BUTTON&, int /*row*/) { return {}; }
 
-    // Whether the mouse is over an object, or over one of its radio buttons (`part`, -1 for the object itself).
+    // Whether the mouse is over a column or button, or over one of a column's radio buttons. `part` is the index of the
+    // radio button, or -1 for the column or button itself.
     virtual bool isHot(VX_INSTANCE&, const VX_GOB&, int /*row*/, int /*part*/, Pane) { return false; }
 
     // Draws the frame of the current item on top of the rows.
     virtual void drawFocus(VX_INSTANCE&, DeviceContext&, Pane) {}
 
-    // Called between the objects of a print job. Returns false if the job was cancelled. For a nested report, always
-    // returns true.
+    // Called between the objects of a print job. Returns false if the job was cancelled. For a report without a window,
+    // such as a nested report, always returns true.
     virtual bool mayGoOn(VX_INSTANCE&) { return true; }
 };
 void setPaintDelegate(VX_INSTANCE& instance, PaintEditDelegate& edit);

@@ -291,8 +291,7 @@ private:
         drawIndicator(line, place);
     }
 
-    // Whether a row is selected. Returns false if there is no such row. This can happen if the report shows several
-    // rows side by side, because the last line can have fewer rows than the others.
+    // Whether a row exists and is selected.
     bool isSelected(int row) const {
         const RowSet* set = instance_.rows.set.get();
         return set && row < set->count() && instance_.rows.view->isSelected(set->rows()[row]);

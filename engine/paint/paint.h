@@ -21,7 +21,7 @@ void vxPaint(VX_INSTANCE& instance, DeviceContext& device);
 void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device, Pane pane = Pane::left);
 
 // The colour below all bands, or in the preview the colour around the page. std::nullopt if a report that is not in
-// preview is transparent, so that its parent window is visible.
+// preview is transparent. vxPaint() then keeps what was already drawn on the device.
 std::optional<Color> backgroundColor(const VX_INSTANCE& instance);
 
 // The marker of the current row: a frame around the row, or a picture at its left edge. It appears when the report is
@@ -39,7 +39,8 @@ void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator);
 using FetchFromWeb = std::function<Text(VX_INSTANCE& instance, const Text& address)>;
 void fetchPicturesBy(VX_INSTANCE& instance, FetchFromWeb fetch);
 
-// Discards the pictures that are kept for drawing. Call this after settings, the device or the definition have changed.
+// Discards the pictures that are kept for drawing. Call this after the zoom, the preview or settings of the system have
+// changed.
 void forgetDrawings(VX_INSTANCE& instance);
 // Makes the animation of an object begin again when the object is drawn the next time.
 void forgetAnimationOf(VX_INSTANCE& instance, const VX_GOB& object);

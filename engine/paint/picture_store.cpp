@@ -26,8 +26,8 @@ std::size_t PictureStore::KeyHash::operator()(const Key& key) const {
 }
 
 // Whether a smaller copy of the picture should be drawn. That is never so for animated pictures. On the screen, the
-// picture must be opaque and at least twice as large as the box. On paper, it only has to be larger than the box,
-// because pixels are so small there that a copy is good enough.
+// picture must be opaque and at least twice as large as the box. On paper and in metafiles, it only has to be larger
+// than the box. Pixels on paper are so small that a copy is good enough.
 static bool isTooFine(const Picture* picture, const PictureBox& box) {
     if (!picture || picture->frameCount() > 1 || box.size.width <= 0 || box.size.height <= 0) return false;
     const Size size = picture->size();

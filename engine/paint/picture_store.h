@@ -13,7 +13,7 @@
 #include <memory>
 #include <unordered_map>
 
-// The size in pixels at which a picture is drawn. Empty if the picture keeps its own size.
+// The space for a picture, in pixels. If it is empty, load() returns the picture in its own size.
 struct PictureBox {
     Size size;
     bool isOnPaper = false;
@@ -51,7 +51,7 @@ private:
     struct Loaded {
         std::shared_ptr<Picture> picture;
         std::int64_t changed = 0;  // when the file was last changed
-        LargeBytes content;        // Keeps the content in memory, because the key contains its address.
+        LargeBytes content;        // Keeps the content from being freed, because the key contains its address.
         std::size_t size = 0;
         std::list<Key>::iterator used;
     };

@@ -87,9 +87,10 @@ unsigned lineFormat(const VX_PAINT_CONTEXT& context, const TextLook& look, int h
     return isMiddle ? textSingleLine | textMiddle : unsigned{textSingleLine};
 }
 
-// A single line is printed in the middle of the box of its object. But if an object grows with its text, its box is
-// only as high as the text. Such a text is moved down as if the box had its designed height, so that it is level with
-// the texts beside it. It is moved only as far as there is space below it.
+// Returns how far a text is moved down when it is printed, so that it is level with the texts beside it. If a box has
+// space for only one line, the line is printed in the middle of the box. But if an object grows with its text, its box
+// is only as high as the text. So the text is moved as if the box had its designed height. It is moved only as far as
+// there is space below it, and not at all if it has a border or a background, or if its row needs several pages.
 int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHeight, const Rect& area) {
     const bool isMeasured = context.isPrinted() && look.object && look.object->heightAutosize;
     if (!isMeasured || look.border != Border::none || look.background.opaque || context.overPages.page > 0) return 0;

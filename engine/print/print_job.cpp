@@ -78,9 +78,9 @@ private:
     VX_INSTANCE& instance_;
 };
 
-// Keeps the heights of headers and footer on pages that begin in the middle of a row. The program may change the
-// heights before each page, but such a row was already divided for the old ones. The new heights apply from the next
-// page that begins with a row.
+// Keeps the heights of headers and footer on pages that begin with the rest of a row, with a group trailer or with the
+// summary. The program may change the heights before each page, but such a page continues one that has the old heights.
+// The new heights apply from the next page that begins with a row.
 class HeightsWithinRow {
 public:
     explicit HeightsWithinRow(VX_INSTANCE& instance) : instance_(instance) {}
@@ -142,8 +142,9 @@ public:
     }
 
 private:
-    // Returns the title of the print job. It contains the name of the printer, and either its port or the file to which
-    // the report is printed. For example, "Print: Office on orders.pdf" is for a printer called "Office".
+    // Returns the title of the window that shows the progress. It contains the name of the printer, and either its port
+    // or the file to which the report is printed. For example, "Print: Office on orders.pdf" is for a printer called
+    // "Office".
     Text title() const {
         const PrinterRequest request = printerRequestOf(instance_);
         const auto named = findPrinter(request.printer);
@@ -153,7 +154,8 @@ private:
     }
 
     // Adds the pages to a document that the program has begun. They are printed with the settings of the document,
-    // unless the report overrides them. If this job is cancelled, the other pages of the document stay.
+    // unless the report overrides them. If this job is cancelled, the pages that it has already printed stay in the
+    // document.
     Status printPart() {
         const struct PaperBack {
             Printer& printer;
@@ -244,7 +246,9 @@ private:
         return !state_.isCancelled;
     }
 
-    // Lays out all rows and returns how many printed pages they fill. This can take long, so the user can cancel it.
+    // Lays out all rows and returns the number of pages. Newspaper columns on the same sheet count as one page. If the
+    // report is wider than the paper, the sheets side by side count as one page, too. Laying out can take long, so the
+    // user can cancel it.
     int layOut(RowGeometry& rows) {
         const auto sheets = [&] { return std::max(1, (rows.likelyPageCount() + columns_ - 1) / columns_); };
         while (!rows.isComplete() && children_.areRead() && goesOn()) {

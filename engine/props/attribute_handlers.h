@@ -1,9 +1,9 @@
 // Handlers: functions for attributes that need code of their own, such as commands, computed results, and values with
 // special consequences.
 //
-// Each table of handlers is for a kind of object, for the whole report, or for columns of the result set. If a handler
-// has no function to describe or to modify its attribute, Describe or Modify does what the table of attributes says
-// about this attribute.
+// Each table of handlers is for objects, for the whole report, or for columns of the result set. If a handler has no
+// function to describe or to modify its attribute, Describe or Modify does what the table of attributes says about this
+// attribute.
 #pragma once
 
 #include "engine/compiler/attributes/tables.h"

@@ -66,7 +66,8 @@ int addToTable(VX_INSTANCE& instance, VX_COLUMN_DESC column) {
     return table.columnCount();
 }
 
-// Reads "tablecolumn(type=...)" or "tablecolumn((type=...))".
+// Reads the rest of "tablecolumn(type=...)" or "tablecolumn((type=...))". `open` is the first parenthesis, which has
+// already been read.
 bool readColumn(ModifyRequest& change, const Token& open, VX_COLUMN_DESC& column) {
     Scanner& scanner = change.scanner();
     const bool isDoubled = scanner.peek().kind == TokenKind::open;
