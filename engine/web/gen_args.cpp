@@ -14,7 +14,7 @@ namespace {
 
 // Makes a number for a page or a visitor. The number is random, because this process may also receive the pages of
 // other processes. Even a copy of this process must not make the same numbers. The number has at most nine digits,
-// because parseContext() does not read longer ones when the page comes back.
+// because parseContext() can't tell numbers above 1,000,000,000 apart.
 std::uint32_t newNumber() {
     static thread_local std::random_device random;
     return std::uniform_int_distribution<std::uint32_t>(1, 999'999'999)(random);
@@ -32,7 +32,7 @@ WebPage& pageOf(VX_INSTANCE& instance) {
     WebPage& page = (instance.web ? *instance.web : instance.web.make()).page;
     const EvaluationRow firstRow(instance, 0);
     if (page.size == WebPage::notKnown) page.size = std::max(0, numberOf(instance, htmlGenOf(instance).pageSize));
-    // If there are fewer rows than before, show the last page.
+    // If the first row of the page no longer exists, show the last page.
     const int rows = instance.rows.set ? instance.rows.set->count() : 0;
     const std::int64_t last = page.size > 0 ? rows - std::int64_t{page.size} * std::max(1, instance.rowsPerDetail) : 0;
     if (page.firstRow >= rows) page.firstRow = static_cast<int>(std::max<std::int64_t>(0, last));

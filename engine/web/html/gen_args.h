@@ -11,7 +11,9 @@ struct CvxHTMLGenArgs : CvxWebGenArgs {
 
     // Only for plain forms: the address to which the browser sends them, and their rows
     Text actionUrl;
-    int firstRow = -1, end = -1;  // rows, counted from 0, without `end`; -1 for no limit
+    // The rows from `firstRow` up to, but not including, `end`, counted from 0. -1 means no limit. If `firstRow` is -1,
+    // `end` has no effect.
+    int firstRow = -1, end = -1;
 
     bool generateCss = false, netscapeLayers = false;
     bool htmlTableNoWrap = false;

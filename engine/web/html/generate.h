@@ -22,16 +22,16 @@ struct PageParts {
     std::u16string title, body;
 };
 struct PageOptions {
-    bool noInputForm = false;  // texts instead of fields
+    bool noInputForm = false;  // the page is only for reading
     bool plainPage = false;    // without the scripts of a web report
     bool allRows = false;      // ignores the page size, because a file has no next page
-    // If set, the rows of the page are normally collected in this text, which saves memory if there are many. Write
-    // them after the returned body.
+    // If set, the rows of the page are collected in this text, which saves memory if there are many. Write them after
+    // the returned body. The rows of a composite report are all in the body.
     LongText* rows = nullptr;
 };
 PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageOptions options = {});
 
-// A form that the browser sends to an address. Rows and columns count from 1; 0 means no limit.
+// A form that the browser sends to an address. vxGenerateHTMLForm() (orvex/web.h) explains the members.
 struct FormOptions {
     Text actionUrl;
     int firstRow = 0, lastRow = 0, firstColumn = 0, lastColumn = 0;
@@ -39,9 +39,9 @@ struct FormOptions {
 // Makes the form. Returns std::nullopt if placesObjects() returns false.
 std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormOptions& options);
 
-// Whether the report has bands with objects to place, and at least one object with a name. Composite, rich text and OLE
-// reports have no such bands. A report that is a chart counts only if `withGraph` is set.
+// Whether the report has objects to place on a page, band by band. At least one object must have a name. Returns false
+// for composite, rich text and OLE reports. A report that is a chart counts only if `withGraph` is set.
 bool placesObjects(const VX_INSTANCE& instance, bool withGraph);
-// Writes a page with a renderer. `pageSize` is the number of rows on the page, or 0 for all rows. Rows that are side by
-// side count as one.
+// Writes a page with a renderer, which decides what rows the page has. `pageSize` is only for expressions such as
+// pageCount(): the number of rows on a page, or 0 if all rows are on one page. Rows that are side by side count as one.
 std::u16string renderPage(CvxTextRenderer& renderer, VX_INSTANCE& instance, int pageSize);

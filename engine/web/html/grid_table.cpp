@@ -50,7 +50,7 @@ private:
     TableItem*& ownerOf(int line, int column) { return owners_[line * table_.columnCount() + column]; }
 
     GridTableRenderer& table_;
-    std::vector<int> middles_;        // the vertical middle of each line
+    std::vector<int> middles_;        // for each line, the uppermost middle of its objects
     std::vector<TableItem*> owners_;  // the object in each cell
 };
 

@@ -9,7 +9,7 @@
 // Positions the objects as in the report.
 std::unique_ptr<CvxTextRenderer> makeAbsPositionRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);
 
-// The page shows only the objects of these columns of the report.
+// The columns of the report that the page shows. This does not affect other objects, such as texts.
 struct ColumnRange {
     int first = -1, last = -1;  // -1 for all
 };

@@ -149,8 +149,8 @@ void CvxHTMLRenderer::WriteLinkArgs(std::u16string& address, const VX_HTML_LINK&
     }
 }
 
-// Whether an address is safe for a link. Addresses that are computed from values may have been entered by anybody, and
-// must not run a script in the page of another user.
+// Whether an address is known to be safe for a link. Addresses that are computed from values may have been entered by
+// anybody, and must not run a script in the page of another user.
 static bool leadsElsewhere(std::u16string_view address) {
     std::u16string scheme;
     for (const char16_t c : address) {

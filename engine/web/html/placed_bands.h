@@ -16,7 +16,8 @@ public:
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band);
     void render(const VX_BAND& band, int row, bool isOnce, int limit);
 
-    // The size of everything written so far, in the page's unit of length
+    // The total height of the bands that are one below the other, and the right edge of the object that extends
+    // farthest to the right. Both are in the page's unit of length, and grow while the page is written.
     int height() const { return height_; }
     int width() const { return width_; }
 

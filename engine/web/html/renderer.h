@@ -32,7 +32,6 @@ class CvxHTMLRenderer : public CvxTextRenderer {
 public:
     void Begin(VX_INSTANCE& instance) override;
 
-    // Used by the regions that write the bands (CvxTextRegion)
     VX_INSTANCE& instance() const { return *instance_; }
     PageWriter& writer() { return writer_; }
     ScaledReport onPage() const { return {*instance_, writer_.scaleOf(*instance_)}; }
@@ -49,8 +48,9 @@ public:
     Text RenderObject(const VX_GOB& object, HtmlStyle& style, int row, std::uint32_t bandColor);
     bool IsObjectShown(const VX_GOB& object, const HtmlStyle& style, const HtmlStyle* container = nullptr);
     void RenderObjectByKind(const VX_GOB& object, HtmlStyle& style, const Text& text);
-    // Returns attributes for the cell or block that encloses an object. Returns std::nullopt if the object is hidden,
-    // or if it has attributes of its own, like a field or a picture.
+    // Returns the attributes of a text, for the cell or block that encloses it. On a page without input, each column
+    // counts as a text, even if it shows a picture or a check box. Returns std::nullopt for all other objects, and for
+    // hidden ones.
     std::optional<std::u16string> WriteCellEvents(const VX_GOB& object, const HtmlStyle& style);
 
     int extraRowHeight = 0;  // how much more height the objects of a row need than their band has
@@ -60,6 +60,7 @@ public:
     virtual void EndBand() { writer().writeBlockEnd(); }
     virtual void beginObject(const VX_GOB& /*object*/) {}
     virtual void endObject(const HtmlStyle* /*shown*/) {}  // null if the object is hidden
+    // Writes a nested report. growthOfReport() has made its page.
     virtual void RenderReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/) {}
     // Makes a nested report, and sets its style. Returns how far the objects below it move down, because it is higher
     // than designed.
@@ -149,8 +150,8 @@ private:
         Text target;
     };
     std::optional<PageLink> linkOf(const VX_HTML_LINK* link);
-    // Returns the address with its arguments. It is empty if there is no link, or if a computed address could run a
-    // script.
+    // Returns the address with its arguments. It is empty if there is no link. It is also empty if an expression
+    // computes an address with another scheme than http, https or mailto, because such an address could run a script.
     std::u16string addressOf(const VX_HTML_LINK* link);
     void WriteLinkArgs(std::u16string& address, const VX_HTML_LINK& link, bool first);
     std::u16string WriteTextEvents(const VX_GOB& object) const;

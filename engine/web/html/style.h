@@ -45,8 +45,8 @@ struct HtmlStyle : VX_GOB_STYLE {
     int lines = 1;  // of a text field
     bool isMultiLine = false;
 
-    // If a control has the usual colours and border, these functions leave its appearance to the browser, so that it
-    // looks familiar to the user.
+    // These functions leave the background of an ordinary control to the browser, so that the control looks familiar to
+    // the user. With `withBorder`, the browser also chooses the width of the border.
     void leaveFieldToBrowser(bool withBorder);
     void leaveButtonToBrowser();
 };

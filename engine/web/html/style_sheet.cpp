@@ -1,4 +1,4 @@
-// The style sheet of a page: a class for each style, and the positions of elements.
+// The styles of a page: a style sheet with a class for each of them, and the positions of elements.
 #include "engine/web/css_values.h"
 #include "engine/web/html/tag_writer.h"
 #include "platform/text/unicode.h"
@@ -136,7 +136,8 @@ CvxHTML40::CvxHTML40(VX_INSTANCE& instance, const CvxWebGenArgs& page)
     : CvxHTML32WithStyleSheet(page), instance_(instance) {}
 
 LayoutScale CvxHTML40::scaleOf(const VX_INSTANCE& instance) const {
-    return LayoutScale::ofPage(instance, {1000, 1000});  // thousandths of an inch
+    // Thousandths of an inch, or pixels if the report measures in pixels.
+    return LayoutScale::ofPage(instance, {1000, 1000});
 }
 
 std::u16string CvxHTML40::placeOf(const HtmlStyle& style) const {

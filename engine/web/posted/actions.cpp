@@ -29,9 +29,9 @@ constexpr Status notChangeable = Status::badColumn;
 // Actions
 
 // Whether a sort text is safe. It comes from the browser, so anybody may have written it, and it can contain
-// expressions. It may sort the rows by the values that they show, but not by passwords. It must not read files or the
-// definition of the report, or call functions of the program. It must not keep the server busy either: functions that
-// repeat a text are not allowed, and only a few texts of a row may be used.
+// expressions. It may sort the rows by all their values except passwords. It must not read files or the definition of
+// the report, or call functions of the program. It must not keep the server busy either: functions that repeat a text
+// are not allowed, and only a few texts of a row may be used.
 bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
     constexpr std::size_t longest = 2000;
     constexpr int maxTexts = 20;
@@ -197,7 +197,8 @@ public:
     bool isReadable() const { return context_.has_value(); }
     std::optional<int> resultBefore() const { return before_; }
 
-    // Whether the column numbers in the page are still right. The definition may have changed since.
+    // Returns false if the column numbers in the page are wrong, because the definition has changed since. A page that
+    // does not contain a hash of its columns is not checked.
     bool fitsColumns() const {
         const bool namesColumns =
             !context_->fromPage.empty() || !context_->knownToServer.empty() || !context_->actionKey.empty();
@@ -218,9 +219,10 @@ public:
         isSorted_ = !isOwn_ && !context_->order.empty() && sortAsPage();
     }
 
-    // Applies the changes that were known to the server when it made the page. They are kept even if the request fails.
-    // If another report has made the page, and the page has no valid seal, anybody may have written these changes. Then
-    // carryOut() checks them like the changes of the user.
+    // Applies changes that the server knew when it made the page, but that this report does not have
+    // (missingChanges()). They are kept even if the request fails. If another report has made the page, and the page
+    // has no valid seal, anybody may have written these changes. Then they are checked like the changes of the user, in
+    // carryOut() or enterCriteria().
     Status bringBack() {
         if (instance_.queryMode) {
             if (isOwn_) return Status::ok;  // this report has made the page, and still has the criteria
@@ -380,7 +382,7 @@ private:
     std::u16string request_;
     bool isOwn_ = false;     // this report has made the page
     bool isSealed_ = false;  // the seal is valid: a report with the same secret key has made the page
-    bool isSorted_ = false;  // the rows are in the order of the page
+    bool isSorted_ = false;  // goOn() has sorted the rows as on the page
     // Identifies the page. Empty if another report has made the page and the seal is not valid.
     std::u16string name_;
     std::u16string visitor_;
