@@ -7,8 +7,8 @@
 
 namespace {
 
-// The data of a new chart: the sum of the last column with amounts, for each value of the first column that is not
-// numeric. Order numbers and other identifiers are not amounts. Computed columns are not used.
+// The data of a new chart: the sum of the last numeric column that does not belong to the primary key, for each value
+// of the first column that is not numeric. Computed fields are not used.
 struct Shown {
     explicit Shown(const GeneratedReport& report) {
         const std::vector<GeneratedColumn>& columns = report.table.columns;
@@ -62,7 +62,7 @@ void makeAxis(VX_GRAPH_AXIS& axis, const Text& label, int originLine, int shadeB
     axis.shadeBackEdge = asWritten(shadeBackEdge);
 }
 
-// Adds an object that is as large as the window.
+// Adds an object that fills the window or page.
 template <class Object>
 Object& addToBackground(GeneratedReport& report) {
     auto& object = report.add<Object>(backgroundBand(report.definition), {1, 1, 1, 1});

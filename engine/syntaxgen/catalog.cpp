@@ -100,7 +100,7 @@ void Catalog::apply(GeneratedColumn& column, std::u16string_view table, std::u16
     const auto found = entries.find(key(name));
     if (found == entries.end()) return;
     const Entry& entry = found->second;
-    // If the user types conditions, the heading is always made from the name of the column.
+    // If the user types conditions, the heading in the catalog is not used.
     const bool hasHeading = !isRenamed && !wanted_.forCriteria;
     if (hasHeading && !entry[heading].empty()) column.heading = entry[heading].view();
     if (!isRenamed && !entry[label].empty()) column.label = entry[label].view();

@@ -15,8 +15,8 @@ class Database;
 class Catalog {
 public:
     Catalog(Database& database, const Presentation& wanted);
-    // Whether a column belongs to the primary key. `written` is the name of the table as the select has it. It can
-    // contain a schema, and can differ from `table` in upper and lower case.
+    // Whether a column belongs to the primary key. `written` is the name of the table in the select, which can contain
+    // a schema. It is empty if the select does not name the table.
     bool isKey(const std::u16string& table, std::u16string_view written, std::u16string_view column);
     // Adds what the database says about a column. If the select renames the column, the column keeps the heading and
     // the label that it had before this call.

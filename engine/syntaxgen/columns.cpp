@@ -27,7 +27,7 @@ Text formatFor(const GeneratedColumn& column) {
     const VX_COLUMN_DESC& stored = column.stored;
     const bool isUnlimited = stored.type == ColumnType::number || stored.type == ColumnType::real;
     // Small numbers need many decimal places. A column for numbers of any length is wide enough to show ten places of a
-    // small number. A column that is known to have few digits is narrower, so it shows up to four places.
+    // small number. A column for a known number of digits can be narrower, so it shows up to four places.
     if (isUnlimited && !column.isWhole) return column.digits > 0 ? u"0.####" : u"0.##########";
     if (stored.type != ColumnType::decimal || stored.decimalPlaces <= 0) return {};
     return Text(u"#,##0." + std::u16string(stored.decimalPlaces, u'0'));

@@ -22,17 +22,17 @@ struct GeneratedEdit {
 };
 
 struct GeneratedColumn {
-    VX_COLUMN_DESC stored;  // is copied into the VX_TABLE of the generated report
+    VX_COLUMN_DESC stored;  // is copied into the VX_TABLE of the generated report, unless it has an `expression`
     Text expression;        // of a computed field, which is not in the table
 
-    std::u16string heading, label;  // above the column, and beside it; lines are separated by "\r\n"
+    std::u16string heading, label;  // above the column, and beside it; can have several lines
     // In a crosstab: the function for the totals of this column. Empty if it has no totals. If it is null,
     // completeColumns() takes a function from Presentation::Crosstab::computations, if there is one for this column.
     Text total;
     Text format;                // null for the default
-    int characters = 0;         // usual length of its texts
-    int digits = 0;             // of a number before its decimal point; 0 for as many as its type has
-    bool isWhole = false;       // a number without decimal places
+    int characters = 0;         // length of the texts that should fit
+    int digits = 0;             // before the decimal point; 0 for a default that depends on the type
+    bool isWhole = false;       // the numbers are whole, although their type allows decimal places
     int width = 0, height = 0;  // 0 to fit the values
     int minWidth = 0;           // used even if the values need less
     bool isIdentifier = false;  // belongs to the primary key, so its numbers are not added up
@@ -82,14 +82,15 @@ private:
 GeneratedTable describeSource(const std::shared_ptr<Database>& database, const Text& source,
                               const std::vector<RetrievalArgument>& arguments, const Presentation& wanted);
 
-// Completes columns that a caller has made: adds headings, formats and other details that are missing.
+// Completes columns that a caller has made: adds missing headings, formats and other details, and replaces names that
+// expressions could not use.
 void completeColumns(GeneratedTable& table, const Presentation& wanted);
 
 void refuseTooMany(std::size_t columns);
 
-// Returns the default display format of a column, or null if it needs none. All values of a decimal column are shown
-// with the same number of decimal places, so that their decimal points are below each other. Other numbers are shown
-// without zeros at their end.
+// Returns the default display format of a column, or null if it needs none. If a decimal column has a known number of
+// decimal places, all values are shown with this number, so that their decimal points are below each other. Other
+// numbers are shown without zeros at the end of their decimal places.
 Text formatFor(const GeneratedColumn& column);
 
 // The longest text that is expected for a number in the column, if it has `furtherDigits` more digits than usual.

@@ -15,7 +15,7 @@ namespace {
 
 // Where the values of a result column come from
 struct Origin {
-    std::u16string table, column;  // empty for a computed column
+    std::u16string table, column;  // empty for a computed column, or if not known
     bool isRenamed = false;        // by the select
 };
 
@@ -29,7 +29,7 @@ public:
     const std::vector<ResultColumn>& described() const { return described_; }
     int tableCount() const { return std::max(1, static_cast<int>(tables_.size())); }
 
-    // The name of a table with its schema. Empty if the select does not name the table.
+    // The name of a table, with its schema if the select contains it. Empty if the select does not name the table.
     std::u16string fullName(std::u16string_view table) const {
         const auto found = std::ranges::find_if(tables_, [&](const SelectedTable& each) {
             const auto parts = nameParts(each.name);
@@ -46,8 +46,8 @@ public:
     Origin originOf(std::size_t index) const {
         const ResultColumn& column = described_[index];
         Origin origin{std::u16string(column.table.view()), std::u16string(column.sourceName.view())};
-        // Some databases never report the origin of columns, and some only for certain types. Then the origin is taken
-        // from the text of the select.
+        // Some databases never report from which column values come, and some do so only for certain types. Then look
+        // for the column in the text of the select.
         if (!hasOrigins_ || (origin.column.empty() && !origin.table.empty())) {
             const std::u16string_view expression = selectListExpression(sql_, static_cast<int>(index) + 1);
             const auto parts = nameParts(expression);
@@ -58,7 +58,7 @@ public:
         return origin;
     }
 
-    // Whether the select gives the column a name. Otherwise a computed column has its expression as name, or none.
+    // Whether the result has a name for the column, and not only the text of its computation.
     bool isNamed(std::size_t index) const {
         const std::u16string_view name = described_[index].name,
                                   expression = selectListExpression(sql_, static_cast<int>(index) + 1);
@@ -110,8 +110,8 @@ int usualCharacters(const ResultColumn& column) {
     }
 }
 
-// The name of a column in the database. It is in quotes if it could be read as another name, for example because it
-// contains a point or ends with a space.
+// The name of a column in the database, with its table if that is known. It is in quotes if it could be read as another
+// name, for example because it contains a point or ends with a space.
 Text databaseNameOf(const Origin& origin) {
     std::vector<std::u16string> parts = {origin.column};
     std::u16string plain = origin.column, quoted = quotedWith(origin.column, u'"');

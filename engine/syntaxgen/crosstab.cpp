@@ -32,7 +32,7 @@ void makeCrosstab(GeneratedReport& report) {
     const std::vector<GeneratedColumn>& columns = report.table.columns;
     const std::size_t rowColumns = std::min(columns.size(), static_cast<std::size_t>(std::max(0, crosstab.rowCount)));
     if (rowColumns > 1) {
-        std::u16string names;  // keys that are not repeated if the row above has the same
+        std::u16string names;  // keys that vxSuppressRepeatingValues() may leave blank
         for (std::size_t i = 0; i + 1 < rowColumns; ++i) names += (i ? u"\t" : u"") + report.nameOf(i);
         report.definition.sparseNames = Text(names);
     }

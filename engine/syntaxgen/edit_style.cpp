@@ -9,7 +9,7 @@ std::optional<GeneratedEdit> editStyleIn(const Text& name, std::u16string_view a
     CompileContext context(nowhere, attributes);
     VX_GOB_COLUMN column;
     if (!readGiven(context, subjectOf(nowhere, &column, editStyleTable)) || !context.scanner.atEnd()) return {};
-    if (attributes.empty() && codes.empty()) return {};  // the catalog has no edit style for the column
+    if (attributes.empty() && codes.empty()) return {};  // the column gets the default edit style
     VX_COLUMN_DESC described;
     described.values = codes;
     settleEditStyle(column, described);

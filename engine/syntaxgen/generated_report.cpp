@@ -22,7 +22,7 @@ FontDescription descriptionOf(const GeneratedFont& font, const Ruler& ruler) {
     return description;
 }
 
-// Sets the members that columns, computed fields and texts have in common.
+// Sets the font, border and colours of a column, computed field or text.
 template <class Object>
 void takeLook(Object& object, const GeneratedLook& look, const MeasuredFont& font, int weight) {
     object.font.face = asWritten(font.face());
@@ -66,7 +66,7 @@ Size MeasuredFont::sizeOf(std::u16string_view text) const {
         width = std::max(width, prepared_->widthOf(withoutTrailing(text.substr(begin, end - begin), u'\r')));
         begin = end + 1;
     }
-    constexpr int beside = 4;  // pixels that an object keeps free on its sides
+    constexpr int beside = 4;  // pixels by which an object is wider than its text
     return {ruler_.across(static_cast<int>(std::ceil(width)) + beside), heightOfLines(lines)};
 }
 
@@ -137,8 +137,8 @@ Text GeneratedReport::nameFor(const GeneratedColumn& column, std::u16string_view
         appendNumber(end, rowAcross + 1);
     }
     const Text name(std::u16string(column.stored.name.view().substr(0, longestName - end.size())) + end);
-    // Without an ending, an object gets exactly the name of its column. Don't check this with names_, which already
-    // contains the names of all columns.
+    // Without an ending, the name is that of the column, cut off if it is too long. Don't check it with names_, which
+    // already contains the names of all columns.
     if (end.empty() || names_.add(lowerCase(name))) return name;
     return names_.vxMakeUniqueName(name);
 }

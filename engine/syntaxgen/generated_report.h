@@ -67,7 +67,7 @@ struct GeneratedReport {
     // Returns a unique name for an object. If several rows are side by side, each row has objects of its own.
     Text nameFor(const GeneratedColumn& column, std::u16string_view ending, int rowAcross = 0);
 
-    // Bands that not every report has
+    // header() adds the band if it is missing. addGroup() always adds a group.
     VX_BAND& header(int level);  // from 1
     VX_GROUP& addGroup(int headerHeight, int trailerHeight, const std::vector<std::u16string>& keys);
 

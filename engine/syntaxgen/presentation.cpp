@@ -16,7 +16,8 @@ namespace {
 constexpr int windowColor = 0x40000000;
 // Limits the number of rows side by side, and that of headers. A wrong number must not generate an endless report.
 constexpr int maxRepetitions = 100;
-// Lengths are limited to this number of units. In the smallest units, thousandths of a centimetre, that is a metre.
+// Values of the type Length are limited to this number of units. In the smallest units, thousandths of a centimetre,
+// that is a metre.
 constexpr int maxLength = 100000;
 
 struct Reader {
@@ -32,8 +33,8 @@ struct Reader {
     int down(int pixels) const { return Ruler(wanted.units).down(pixels); }
 };
 
-// A name that a statement can contain, with the member for its value. The type of the member decides how the value is
-// read. Some names have a function for that instead.
+// The name of a setting, with the member for its value. The type of the member decides how the value is read. Some
+// settings have a function for that instead, and so do the statements.
 struct Key {
     std::string_view name;
     AttributePlace place;
@@ -92,7 +93,7 @@ void becomeQuery(Reader& reader) {
     reader.wanted.forCriteria = true;
 }
 void becomeTabular(Reader& reader) { reader.wanted.focusRectangle = true; }
-void becomeFree(Reader& reader, int border) {  // objects have the background of the window
+void becomeFree(Reader& reader, int border) {  // objects get the system colour of windows as background
     Presentation& wanted = reader.wanted;
     for (GeneratedLook* look : {&wanted.column, &wanted.text}) {
         look->backgroundMode = 0;
@@ -256,8 +257,8 @@ void keepSizes(Presentation& wanted, DisplayUnits before) {
         complete(*length, to.down(from.pixelsDown(length->units)));
 }
 
-// Some settings, such as the units and the colour, get their defaults again if they are missing in the statement. If
-// there is a mistake in the statement, nothing changes.
+// Without `units`, the statement changes the units to DisplayUnits::own. Some other settings, such as the colour, get
+// their defaults again if they are missing. If there is a mistake in the statement, nothing changes.
 bool readOrvex(Reader& reader) {
     Presentation& wanted = reader.wanted;
     const Presentation before = wanted;

@@ -4,7 +4,7 @@
 //     column(font.face="Arial" font.height=-9) text(font.face="Arial" font.height=-9 font.weight=700)
 //
 // Upper and lower case are the same in statements, keys and words. Settings that are missing have defaults. Lengths are
-// in the units of the new report.
+// in the units of the new report, but a negative font height is in points.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -26,8 +26,10 @@ struct GeneratedFont {
 struct GeneratedLook {  // of columns, and of the texts beside or above them
     GeneratedFont font;
     int color = 0, border = 0, backgroundMode = 1, backgroundColor = 0x20000000;
-    int alignment = 2;                   // of the texts
-    static constexpr int asColumn = -1;  // text(alignment=-1): on the right for numbers, otherwise on the left
+    int alignment = 2;  // of the texts
+    // text(alignment=-1) puts the headings of numeric columns on the right, and others on the left. Forms and crosstabs
+    // don't support it.
+    static constexpr int asColumn = -1;
 };
 
 struct Length {
@@ -42,7 +44,7 @@ struct Presentation {
     bool forCriteria = false;  // the user types conditions into the columns
     bool readOnly = false, qualifiesNames = false;
 
-    // Fields are placed below each other until they reach maxHeight. The next ones begin on their right.
+    // In a form, fields are placed below each other until they reach maxHeight. The next ones begin on their right.
     Length leftMargin, acrossSpread, downSpread, maxHeight;
     Length headerTop, headerBottom, detailTop, detailBottom;
     int headers = 0;

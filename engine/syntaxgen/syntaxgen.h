@@ -27,7 +27,7 @@ GeneratedSyntax generateFromSelect(const std::shared_ptr<Database>& database, co
                                    const std::vector<RetrievalArgument>& arguments, std::u16string_view description);
 
 // Generates a definition for a table with columns, a source and arguments. Missing details are completed. If `model` is
-// not null, the new report gets the same style as `model`.
+// not null, the new report gets the fonts and colours of `model`.
 GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description,
                                     const VX_INSTANCE* model = nullptr);
 

@@ -19,7 +19,8 @@ std::u16string rgbText(Color color) {
     return text;
 }
 
-// The codes of system colours, which consist of a flag and in some cases a number, with their names in style sheets.
+// The codes of some system colours, which consist of a flag and in some cases a number, with their names in style
+// sheets.
 constexpr struct {
     std::uint32_t color;
     std::u16string_view name;

@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <string>
 
-// Returns a colour as an RGB value. System colours, such as the background of windows, are written by name if the
-// browser knows these names.
+// Returns a colour as an RGB value. If `knowsNames` is true, system colours are written by name, such as "window", or
+// as "transparent" if they are not in the list of names.
 std::u16string cssColor(std::uint32_t color, bool knowsNames);
 
 // Adds the unit "px" to a length that is not 0. Browsers ignore lengths without a unit in most pages that have a

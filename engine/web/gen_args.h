@@ -49,8 +49,8 @@ struct CvxWebGenArgs {
     bool positionedLayout = true;  // objects are positioned as in the report; otherwise in table cells
     bool gridLayout = false;       // the report is a grid or a crosstab
     int tabIndexBase = 0;
-    // `pageSize` is the number of rows on a page, or 0 if all rows are on one page. Rows that are side by side count as
-    // one. `pageFirstRow` is the first row of the page, counted from 0.
+    // How a web report is divided into pages. `pageSize` is the wanted number of rows on a page, or 0 for all rows.
+    // Rows that are side by side count as one. `pageFirstRow` is the first row of the page, counted from 0.
     int pageSize = 0, pageFirstRow = 0;
     std::uint32_t generationId = 0;    // identifies the page when the browser sends something back
     int session = 0, sessionPage = 0;  // parts of the names of the page's files
@@ -78,7 +78,7 @@ CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance);
 
 // Whether the report accepts changes from its web pages at all.
 bool takesChanges(VX_INSTANCE& instance);
-// Whether the user enters passwords in this column. Pages can contain them only in encrypted form.
+// Whether the user enters passwords in this column. Pages must not contain them in readable form.
 bool isPassword(VX_INSTANCE& instance, int column);
 
 // Returns the settings for web pages in the definition of the report, or default settings if it has none.

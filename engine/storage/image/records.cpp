@@ -29,7 +29,7 @@ std::int32_t numberIn(const InBlock& block, const RecordLayout::Place& place) {
     }
 }
 
-// Whether a value has the type that an attribute needs. Root::any stands for all types except the four below.
+// Whether a value has the type `asked`. Root::any stands for all types except the four below.
 bool fits(const VX_ATTR_EXPR& value, Root asked) {
     if (asked != Root::any) return value.root == asked;
     return value.root != Root::whole && value.root != Root::format && value.root != Root::pointer &&

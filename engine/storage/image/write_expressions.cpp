@@ -190,7 +190,7 @@ void ExpressionWriter::fillLinks(const OutBlock& block, int offset, std::span<co
     }
 }
 
-// Writes a chain of operations, such as a + b + c. In a stored report, each node has two operands, so this chain is
+// Writes a chain of operations, such as a + b + c. In a stored report, an addition has two operands, so this chain is
 // stored as (a + b) + c.
 void ExpressionWriter::fillChain(OutBlock block, const VX_EXPR_NODE& node, const Scope& scope) {
     std::vector<OutBlock> blocks = {block};  // the outermost operation comes first
