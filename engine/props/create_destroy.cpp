@@ -85,7 +85,7 @@ void settle(ModifyRequest& change, VX_GOB& object) {
     if (auto* column = as<VX_GOB_COLUMN>(&object)) change.noteEditor(*column);
     if (object.kind != ObjectKind::report) return;
     nestState(instance);
-    // Nested reports are laid out on pages. A window shows pages only in the preview, so the preview is switched on.
+    // A report with nested reports begins in the preview.
     if (!instance.print.preview) switchPreview(change, true);
 }
 

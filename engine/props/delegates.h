@@ -2,8 +2,8 @@
 //
 // PropertyState::view points to the object that implements PropsWindowDelegate. For hidden reports, such as the
 // definition of a crosstab, this is an object of the base class PropsWindowDelegate itself. Some functions of the base
-// class update the layout, because a report without a window can have a layout, too. Most functions that override those
-// of the base class have to call them.
+// class update the layout, because a report without a window can have a layout, too. A function that overrides one of
+// these has to call it, or to update the layout in another way.
 //
 // Lengths are pixels. A function that is notified of a change should only note what has changed, and compute the
 // consequences later, because one call of Modify can contain thousands of statements. The functions may run code of the
@@ -37,8 +37,9 @@ struct PropsWindowDelegate {
     virtual void splitAt(VX_INSTANCE&, int /*position*/) {}
     virtual void setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height);
     virtual bool select(VX_INSTANCE& instance, std::u16string_view cells);
-    // Returns the printer of the report, or the default printer if the report allows that. std::nullopt if there is
-    // neither.
+    // Returns the printer that the report names, or the default printer if it names none. If the named printer does not
+    // exist, returns the default printer, but only if the report allows that. Returns std::nullopt if no printer is
+    // found.
     virtual std::optional<Text> printerName(VX_INSTANCE& instance);
     // Whether there is a report of this name that a nested report can show.
     virtual bool reportExists(VX_INSTANCE&, const Text& /*name*/) { return true; }
@@ -64,25 +65,25 @@ struct PropsWindowDelegate {
     // Stores the text that is being typed. Called before the report may become read-only, because nothing can be stored
     // then.
     virtual void finishEditing(VX_INSTANCE&) {}
-    // Lays everything out again. With a window, also scrolls to the first row, unless the user is typing or the report
-    // is being printed.
+    // Lays everything out again. Unless the user is typing, this can make the first item current and scroll to it.
     virtual void resetView(VX_INSTANCE& instance);
-    // Does the same as resetView(), but keeps the current item if the user is working in the report.
+    // Does the same as resetView(). But if the user is working in the report, and not in its preview, the current item
+    // stays current and is in view afterwards.
     virtual void relayoutInPlace(VX_INSTANCE& instance) { resetView(instance); }
     // Called after the preview was switched on or off. Without a window, this does the same as resetView(). With a
-    // window, it also hides the edit, and the current item stays current.
+    // window, the current item stays current.
     virtual void previewSwitched(VX_INSTANCE& instance) { resetView(instance); }
-    // The column was added to the tab order, removed from it, or has another position in it.
+    // Called if an existing column may have entered or left the tab order, or may have another position in it.
     virtual void tabOrderChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}
 
-    // Modify calls these functions after it has run all statements, in the order in which they are declared here. They
-    // may run code of the program.
+    // Modify calls these functions after the statements, in the order in which they are declared here. They may run
+    // code of the program.
     enum class Grid : std::uint8_t { order, widths, columns };
     virtual void remakeEditor(VX_INSTANCE&, VX_GOB_COLUMN&) {}   // keeps the text that is being typed
     virtual void accessChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column is protected or hidden now, or no longer
     virtual void remakeLabels(VX_INSTANCE& instance);
     virtual void gridChanged(VX_INSTANCE& instance, Grid what);
-    virtual void relayoutRows(VX_INSTANCE& instance);  // lays the rows out again; the view stays at the same rows
+    virtual void relayoutRows(VX_INSTANCE& instance);  // lays the rows out again, without scrolling
     virtual void updateScrollBars(VX_INSTANCE&) {}
     virtual void updateWindow(VX_INSTANCE&) {}
 };
@@ -103,7 +104,7 @@ struct PropsCrosstabDelegate {
     virtual std::vector<Text> copiesOf(VX_INSTANCE& /*crosstab*/, const VX_GOB& /*model*/) { return {}; }
     virtual void sourceChanged(VX_INSTANCE& /*crosstab*/) {}  // its rows will come from another source
     // Makes another definition from the lists of expressions, and generates the crosstab from this definition. Returns
-    // false, and changes nothing, if the lists are not valid.
+    // false, and changes nothing, if that is not possible, for example because a list is not valid.
     virtual bool change(VX_INSTANCE& /*crosstab*/, const CrosstabLists&) { return false; }
     // Returns the switch for static mode. In static mode, Describe and Modify use the objects of the generated crosstab
     // instead of those of its definition. Returns null if the crosstab has no such definition.
@@ -129,8 +130,8 @@ struct PropertyState {
     // The changes that have not ended yet, such as calls of Modify. There can be several, because the program can call
     // Modify in an event.
     std::vector<ModifyRequest*> running;
-    // Whether the report may contain expressions that could not be compiled yet, for example because a name that they
-    // use does not exist.
+    // Whether the report may contain expressions that Modify still has to compile, for example because a name that they
+    // use does not exist yet.
     bool mayWait = true;
     // Index of "default", "medium" or "large". It has no effect, but programs can read the value that they have set.
     int storagePageSize = 0;
@@ -144,5 +145,5 @@ inline PropsWindowDelegate& viewOf(VX_INSTANCE& instance) { return *propertyStat
 // static mode for the crosstab, the crosstab itself is returned.
 VX_INSTANCE& designOf(VX_INSTANCE& instance);
 
-// Computes the groups again and repaints the report, if it has groups.
+// If the report has groups, computes them again and calls relayoutInPlace().
 void vxGroupCalcAndRedraw(VX_INSTANCE& instance);

@@ -16,8 +16,8 @@
 
 namespace {
 
-// Evaluates an expression for a row: evaluate("price * 2", 3). If there is no row with this number, uses the last or
-// the first one.
+// Evaluates an expression for a row: evaluate("price * 2", 3). If the report has rows, but none with this number, uses
+// the last or the first one.
 bool describeEvaluate(DescribeRequest& request) {
     Scanner& scanner = request.scanner;
     if (!scanner.accept(TokenKind::open)) return false;

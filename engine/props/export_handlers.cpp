@@ -12,8 +12,8 @@
 
 namespace {
 
-// Attributes whose value is the report as a web page or another document. Describe normally begins a new line in its
-// result for each value, but not for these.
+// Attributes whose value is a web page or another document, or a part of one. Describe normally begins a new line in
+// its result for each value, but not for these.
 
 VX_INSTANCE& shownBy(const DescribeRequest& request) { return request.crosstab ? *request.crosstab : *request.target; }
 
@@ -102,8 +102,8 @@ bool describeTemplate(DescribeRequest& request, Subject subject, const Attribute
 }
 
 // Sets the name of the template that is used. If there is no template with this name, the setting stays as it is, but
-// the statement does not fail. The value can also contain an expression that returns the name. It is stored without
-// looking for the template.
+// the statement does not fail. An empty text, or an expression that returns the name, is stored without looking for a
+// template.
 template <auto list>
 Outcome changeUsed(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     FormValue value = readChange(change.compile, Form::text);

@@ -15,7 +15,7 @@
 #include <string_view>
 
 // Runs the Modify statements in `text`. If one of them fails, returns a message that says where the text is wrong.
-// Otherwise the result is not given().
+// Otherwise the result is not given(). Does nothing if the report is nested and one of its parents has no rows.
 Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text);
 
 // Sets one attribute, such as "#3.format" or "orvex.zoom", to a number or text, with all consequences. Whatever the

@@ -235,7 +235,7 @@ std::size_t editStyleOf(const VX_GOB* object) {
 }
 
 // Notes whether there are expressions or mouse pointers. If there are pointers, the window has to look for the object
-// under the mouse, which it can skip otherwise.
+// under the mouse.
 void noteFacts(VX_INSTANCE& instance, const AttributeEntry& entry, const FormValue& value) {
     const Attr* attr = std::get_if<Attr>(&value);
     const std::int32_t* number = std::get_if<std::int32_t>(&value);

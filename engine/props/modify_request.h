@@ -17,8 +17,8 @@
 enum class Outcome : std::uint8_t {
     done,
     failed,
-    // Not a failure, but the statements after this one are skipped. If `ModifyRequest::otherLists` is set, they are not
-    // skipped, but run after the crosstab was made again.
+    // Not a failure, but Modify does not go on to the statements after this one. If `ModifyRequest::otherLists` is set,
+    // they run after the crosstab was made again.
     finished,
 };
 
@@ -45,7 +45,7 @@ public:
     int index = 0;  // the number in parentheses after the name of an attribute
 
     // Consequences
-    void follow(Then then, bool editorSwitched = false);  // does or notes what a change of `object` requires
+    void follow(Then then, bool editorSwitched = false);  // does or notes what the change requires
     void widenFor(const VX_GOB& object);
     void noteEditor(VX_GOB_COLUMN& column);
     void noteAccess(VX_GOB_COLUMN& column);
@@ -65,7 +65,7 @@ public:
     // New lists of expressions for the crosstab. If a statement sets them, Modify first makes the definition of the
     // crosstab again from these lists, and then runs the statements that follow.
     std::optional<CrosstabLists> otherLists;
-    // Whether the crosstab itself gets the same change as its definition. Otherwise the crosstab is made again.
+    // If true, the crosstab need not be made again, because it gets the change itself.
     bool carried = false;
     // Statements that make the same changes in the crosstab, where each object is a copy of one in the definition.
     std::u16string forCopies;

@@ -1,7 +1,8 @@
 // Finds what requests and statements name, such as `orvex.zoom`, `price.color` or `#2.coltype`.
 //
-// A name means an object first, then a column of the table. If a column is found by its own name, the result does not
-// contain the object that shows the column. If a column is found by its number, the result contains this object.
+// A name means an object if there is one, and otherwise a column of the table. Only the `.id` of a computed field is
+// that of the column with the same name. If a column is found by its own name, the result does not contain the
+// VX_GOB_COLUMN that shows the column. If a column is found by its number, the result contains this object.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -32,8 +33,8 @@ struct TakenName {
 };
 TakenName takeName(Scanner& scanner, VX_INSTANCE& instance);
 
-// An attribute that was found, and the owner of its value. An object also has the attributes of the column that it
-// shows. The owner of these attributes is the column, and not the object.
+// An attribute that was found, and the owner of its value. A VX_GOB_COLUMN also has the attributes of the column that
+// it shows. The owner of these attributes is the column, and not the object.
 struct FoundAttribute {
     Subject subject;
     const AttributeEntry* entry = nullptr;  // null if there is no such attribute

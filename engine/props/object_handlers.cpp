@@ -12,8 +12,8 @@
 #include <algorithm>
 
 // Returns the value of the attribute "attributes": the names of the attributes of an object or a report, with TABs
-// between them. Attributes for which `listed` is false in the tables of attributes are left out. Groups such as fonts
-// come last.
+// between them. Attributes for which `listed` is false in the tables of attributes are left out. Groups for which
+// `listedApart` is true, such as fonts, come last.
 bool describeAttributes(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     std::u16string names;
     for (int part = 0; part < subject.schema->parts(); ++part)
@@ -66,7 +66,7 @@ void typeFormat(ModifyRequest&, Subject subject, const AttributeEntry&) {
 }
 
 // Changes the expression of a computed field. The new expression must not use the field itself. The display format is
-// changed if the values have another type now.
+// adapted to the type of the new values.
 Outcome changeExpression(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     VX_SYMBOL_TABLE& names = symbolsOf(subject.instance);
     const Root rootBefore = fieldOf(subject).expression->root;

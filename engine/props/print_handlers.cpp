@@ -89,7 +89,8 @@ Outcome changePreview(ModifyRequest& change, Subject, const AttributeEntry&) {
     const FormValue value = readChange(change.compile, Form::yesNo);
     if (!isRead(value)) return Outcome::failed;
     const bool isOn = std::get<std::int32_t>(value) != 0;
-    // Label reports and nested reports are laid out on pages, which a window shows only in the preview.
+    // Label reports are laid out on pages, which a window shows only in the preview. The preview of a nested report
+    // ends together with that of the report around it.
     if (!isOn && (isNestedChild(instance) || instance.processing == Processing::label)) return Outcome::failed;
     switchPreview(change, isOn);
     return Outcome::done;

@@ -49,7 +49,8 @@ std::vector<int> newNumbers(const VX_TABLE& before, const VX_TABLE& after) {
     return numbers;
 }
 
-// Whether an object is above or below a column, in another band. In a grid, such an object is removed with the column.
+// Whether the left edge of an object is above or below a column, in another band. In a grid, such an object is removed
+// with the column.
 bool standsWith(const VX_GOB& object, const VX_GOB& column) {
     const Rect own = designedRect(object), lost = designedRect(column);
     return object.band != column.band && own.left >= lost.left && own.left < lost.right;

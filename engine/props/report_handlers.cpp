@@ -196,7 +196,7 @@ Outcome changeSplit(ModifyRequest& change, Subject, const AttributeEntry&) {
     return Outcome::done;
 }
 
-// Reads a new width or height of the window. Without a window, the layout gets this size.
+// Reads a new width or height for the client area of the window. Without a window, the layout gets this size.
 std::optional<int> readSize(ModifyRequest& change) {
     change.carried = true;
     const FormValue size = readChange(change.compile, Form::number);
@@ -221,8 +221,8 @@ void dropLooks(ModifyRequest& change, Subject, const AttributeEntry&) {
 bool describeZoom(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     return request.answerNumber(subject.instance.zoom == 0 ? 100 : subject.instance.zoom);
 }
-// Charts and documents fill their window, so they have no zoom. For them, the value is left unread on purpose. Modify
-// then takes the value for the next statement, and fails.
+// Charts and OLE documents fill their window, so they have no zoom. For them, the value is left unread on purpose.
+// Modify then takes the value for the next statement, and fails.
 Outcome changeZoom(ModifyRequest& change, Subject, const AttributeEntry& entry) {
     const Processing processing = change.target.processing;
     if (processing == Processing::graph || processing == Processing::ole) return Outcome::done;
@@ -294,7 +294,7 @@ Outcome changeAsNeeded(ModifyRequest& change, Subject subject, const AttributeEn
 // Query mode
 
 // Whether the user can type conditions into the fields of the columns. That is only possible if the rows come from a
-// select and are shown below each other, or as labels if `asLabelsToo` is true.
+// select, and if the detail band shows a single row. Label reports are excluded, unless `asLabelsToo` is true.
 bool hasRoomForCriteria(const VX_INSTANCE& instance, bool asLabelsToo) {
     const Processing processing = instance.processing;
     const bool suits = processing != Processing::graph && processing != Processing::crosstab &&

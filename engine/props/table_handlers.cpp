@@ -102,7 +102,7 @@ Outcome changeStorage(ModifyRequest& change, Subject subject, const AttributeEnt
     return Outcome::done;
 }
 
-// How new, changed and deleted rows are saved: for each of these, an SQL statement or a stored procedure.
+// How new, changed and deleted rows are saved: for each of these, with generated SQL or by a stored procedure.
 
 using Method = std::unique_ptr<UpdateMethod> VX_TABLE::*;
 
@@ -122,7 +122,7 @@ Outcome changeMethodType(ModifyRequest& change, Subject subject, const Attribute
     return Outcome::done;
 }
 
-// Returns the SQL or the procedure with which an update inserts, changes or deletes rows, depending on `method`.
+// Returns the name of the procedure with which an update inserts, changes or deletes rows, depending on `method`.
 // Describe adds it to its result without a line break before it.
 template <Method method>
 bool describeMethod(DescribeRequest& request, Subject subject, const AttributeEntry&) {

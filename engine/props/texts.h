@@ -5,8 +5,8 @@
 
 #include <string>
 
-// The rows with the texts that the user would type for their values. There is a TAB between values, and a line for each
-// row.
+// The rows as text, with a TAB between values and a line for each row. Numbers and dates are written as the user would
+// type them.
 std::u16string rowsAsText(VX_INSTANCE& instance);
 // The rows as the "data(" statement of a definition.
 std::u16string rowsAsSyntax(VX_INSTANCE& instance);

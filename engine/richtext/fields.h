@@ -11,8 +11,8 @@
 // the computed field. Returns null if the report has no such field.
 VX_GOB* fieldCalled(const VX_INSTANCE& instance, std::u16string_view name);
 std::vector<Text> fieldNames(const VX_INSTANCE& instance);
-// Whether the user can type in the field. This does not check whether the field is protected, which can differ from row
-// to row.
+// Whether the user can type in the field. This does not check whether the field is protected or hidden, which can
+// differ from row to row.
 bool isForTyping(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
 // How a field is shown for a row, counted from 0. A field that the report does not have is empty.

@@ -80,7 +80,7 @@ private:
 
     std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated
     std::optional<int> evaluatedRow_;      // the row of that field
-    // The selection in the typed text. It is kept here while the field is out of view.
+    // The selection in the typed text. It is kept here while the user cannot type in the field.
     std::pair<int, int> caret_ = {0, -1};
     bool isFollowing_ = false;  // the current item and the current field are being synchronized
     bool isOffering_ = false;   // the typed text is being accepted
