@@ -64,10 +64,8 @@ bool isSame(const Value& value, const Value& wanted) {
     return compareValues(value, wanted) == 0;
 }
 
-// Returns a hash of a value. It is normally the same for values that isSame() regards as equal. Equal numbers can
-// differ in their last digits, for example 3 and 2.9999999999. So `aside` is added to a number before it is rounded
-// down, and both numbers of the example become 3. The hashes of equal numbers can still differ if one sum is just below
-// a whole number and the other one just above it. But hardly any number in a database has such a fraction.
+// Returns a hash of a value. Values that isSame() regards as equal have the same hash. So have most numbers that differ
+// only in their last digits: `aside` is added before a number is rounded down, so both 3 and 2.9999999999 become 3.
 std::size_t signOf(const Value& value) {
     constexpr double aside = 0.31415926535897931;
     if (isNull(value)) return 0;
@@ -315,7 +313,7 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
         if (madeBy == MadeBy::engine) keyless_.push_back({change.pageRow, row, false});
         return setValues(row, change, madeBy);
     }
-    // Enter the values of earlier changes first, because this change may depend on them.
+    // Enter the values of earlier changes first, because this change may delete their row, or mark it as not modified.
     if (change.kind != VX_HTML_CHANGE::modify)
         if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
     const bool isRemoved = change.kind == VX_HTML_CHANGE::remove;
@@ -380,8 +378,7 @@ std::optional<Value> PostedChanges::valueOf(const VX_HTML_VALUE& given, MadeBy m
 }
 
 // Whether a value that was refused is already in the row, so that the refusal can be ignored. If the response to a save
-// gets lost, the page sends its new rows again. They are stored by then, and some values can only be entered in new
-// rows.
+// gets lost, the page sends the same values again. By then, the saved values may have made the field read-only.
 bool PostedChanges::isThere(const Entry& entry) const {
     return !rows_->marks(entry.row).isNew && !rows_->unrounded(entry.row, entry.column) &&
            isSameValue(entry.value, rows_->value(entry.row, entry.column), rows_->type(entry.column));

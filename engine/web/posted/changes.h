@@ -7,8 +7,8 @@
 // If the response to a save gets lost, the page keeps its changes and sends all of them again. The rows may then
 // already contain the requested values, which must not be taken for the change of another user.
 //
-// A page identifies a row by the values of its key in the database, and by its position. The key decides. The position
-// only helps if there is no key, or if several rows have the same one.
+// A page identifies a row by the values of its key in the database, and by its position. The position only helps if the
+// row has no key or a new one, or if several rows have the same key.
 #pragma once
 
 #include "engine/data/query/query_mode.h"
@@ -29,8 +29,8 @@
 
 class PostedChanges {
 public:
-    // Both lists contain rows that can't be found by the keys in the page. `keyless` has the rows that were new or had
-    // a changed key when the page was made, and new rows that the page has sent since. `stored` has the rows that were
+    // Both lists contain rows that the keys in the page may not identify. `keyless` has the rows that were new or had a
+    // changed key when the page was made, and new rows that the page has sent since. `stored` has those that were
     // stored from this page: the page has no key for them, or only their old one.
     PostedChanges(VX_INSTANCE& instance, std::vector<KeylessRow> keyless, std::vector<StoredRow> stored);
     ~PostedChanges();  // undoes the changes that were not kept, if areRowsThere()
@@ -41,9 +41,8 @@ public:
     // the user can't have altered them: they have a valid seal, or this report knows them itself. `people` stands for
     // changes that may come from anybody. Only values that could have been entered on the page are accepted from them.
     enum class MadeBy { engine, people };
-    // Call this before all other functions. If the page now sends other values for a new row that was stored earlier,
-    // the user has entered another row in the same position. So the stored row is then no longer regarded as the row in
-    // the page.
+    // Call this before all other functions. If the user has entered another new row in the position of one that was
+    // stored earlier, the stored row is then no longer regarded as the row in the page.
     void meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage);
     bool knows(int pageRow) const;           // whether `keyless` or `stored` contain this row
     bool isStoredAsSent(int pageRow) const;  // whether this new row was sent before, and must not be entered again
@@ -63,15 +62,15 @@ public:
     enum class PlacesOfRows { ofReport, ofPage };
     Status bringBack(const std::vector<VX_HTML_CHANGE>& known, PlacesOfRows places);
 
-    // Returns the position of a row, counted from 0. Returns -1 if the row no longer exists, or if several rows could
-    // be meant. In these cases, don't use `pageRow` as the position, because another row may be there now.
+    // Returns the position of a row, counted from 0. Returns -1 if the report no longer shows the row, or if several
+    // rows could be meant. In these cases, don't use `pageRow` as the position, because another row may be there now.
     int positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key) const;
     // Sets the values that the database must still have when the row is stored.
     void expect(int position, const std::vector<VX_HTML_VALUE>& before);
 
     void keep();  // makes all changes final, so that they are not undone, and notifies the windows
-    // A row that can't be found by the key in the page after the next update. Either the page has no key for the row,
-    // or the update will change the key in the database.
+    // A row that can't be found by the key in the page after the next update, because the page has no key for the row,
+    // or only its old one.
     struct RowWithNewKey {
         int pageRow;
         RememberedRow row;
@@ -92,7 +91,7 @@ private:
         std::optional<Value> original;
         RowMarks marks;
     };
-    struct Entry {  // a value that the user has entered, but that is not accepted yet
+    struct Entry {  // a value that the user has entered
         RowId row;
         int column;
         Value value;
@@ -114,7 +113,7 @@ private:
     bool hasKey(RowId row, const Key& key) const;
     std::vector<RowId> rowsLike(const Key& key) const;  // all rows with this key, and perhaps others
     std::vector<RowId> rowsWith(const Key& key) const;
-    const StoredRow* storedFrom(int pageRow) const;  // null if the row was not stored
+    const StoredRow* storedFrom(int pageRow) const;  // null if `stored_` does not contain the row
 
     void edit(RowId row, int column, const Value& value);
     // Whether the changes can be undone. False if the program has replaced the rows, or while no row may be removed

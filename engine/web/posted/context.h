@@ -1,15 +1,18 @@
 // The context: a text that comes back from a page with every action, and contains the changes of the user. In this
 // example, each part is explained beside it:
 //
-//     (htmlvx 20)                    the name of the client object, and the first row of the page
+//     (htmlvx 0)                     the name of the client object, and the first row of the page
 //     (7                             the number of the page
-//      (Columns 3 '5e…')             a hash of the first 3 columns
+//      (Columns 2 '5e…')             a hash of the first 2 columns
+//      (DeleteRow ((1 0 '4')))       a row that had been deleted when the page was made: its key
 //      (ModifyRow 2 ((1 0 '3'))      a row that had changed when the page was made: its position and its key,
 //       ((2 0 'Pear'))               its new values,
 //       ((2 0 'Apple')))             and the values that the database had then
+//      (InsertRow 7 ((1 1 )(2 1 )))  a new row: its position and its values, which are still null
 //      (p41…)                        the number of the visitor
 //      (Seal '0f…'))                 a seal for all this. No other page has the same seal
-//     ((DeleteRow ((1 0 '4')))       what the user has changed since: the row with the key 4 is deleted
+//     ((ModifyRow 7 ((1 1 ))         what the user has changed since: the new row, which has no key yet,
+//       ((2 0 'Plum')))              and its new value
 //      (Row 5 (((1 0 '6'))))         the row that the action is for, with its key
 //      (p7k2…))                      a word that the tab of the browser has added
 //     (7 1)                          the turn of the new row in position 7
@@ -67,17 +70,17 @@ struct CvxHTMLVXContext {
     int session = 0, sessionPage = 0;
 };
 
-// Returns the columns that an update can compare, besides the key, a timestamp and large objects. For these columns a
-// page contains the values that the user has seen, so that nobody overwrites what another user has stored in the
-// meantime.
+// Returns the columns that an update can compare, besides the key and large objects. A page contains the values that
+// the user has seen in these columns, so that nobody overwrites what another user has stored in the meantime. Returns
+// none if the table has a timestamp, which updates compare instead.
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
 // A value that the user has seen on a page. For a password it is a hash, whose type is text.
 struct SeenValue {
     ColumnType type;
     Value value;
 };
-// Returns the value of a row in one of the columnsCompared(), as the page contains it: what the database had when the
-// row was retrieved. A password is replaced by a hash, which only shows whether another one has been stored.
+// Returns the value that an update expects in the database, as a page contains it. A password is replaced by a hash,
+// which only shows whether another one has been stored.
 SeenValue valueSeen(const VX_INSTANCE& instance, std::uint32_t row, int column, bool isPassword);
 
 // Returns a hash of the names of the first `count` columns. A page contains this hash. If the definition has changed by
@@ -88,8 +91,8 @@ std::u16string fingerprintOfColumns(const VX_INSTANCE& instance, int count);
 std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);
 
 // Returns the seal for the changes that the engine itself writes into a context. With a valid seal, other reports with
-// the same table and columns accept these changes without checks, even in another process with the same key in its
-// settings. Without it, other reports check them like changes of the user.
+// the same table and columns accept these changes without checks, even in another process with the same contextKey().
+// Without it, other reports check them like changes of the user.
 std::u16string signatureOfState(const VX_INSTANCE& instance, std::u16string_view state);
 
 // Returns the key for seals and passwords. All processes that serve the same reports need the same key.

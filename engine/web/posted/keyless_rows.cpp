@@ -98,7 +98,7 @@ void noteDeletedRow(VX_INSTANCE& instance, int place) {
     const std::shared_ptr<RowSet>& rows = ownerOfRows(instance).rows.set;
     if (place < 0 || place >= rows->count()) return;
     std::vector<KeylessRows::Deleted>& deleted = stateOf(instance).deleted;
-    std::erase_if(deleted, [&](const auto& each) {  // forget deletions that have been saved or discarded
+    std::erase_if(deleted, [&](const auto& each) {  // forget deletions if all rows have been retrieved again since
         return each.until == KeylessRows::Deleted::today && !each.row.isOf(*rows);
     });
     deleted.push_back({KeyedRow(instance, rows, rows->rows()[place]), place, instance.web->page.generations.size()});

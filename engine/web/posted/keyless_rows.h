@@ -23,8 +23,8 @@ struct KeylessRows {
         std::u16string sent;  // a hash of the values that the browser has sent back for the row
     };
     using Rows = std::shared_ptr<const std::vector<Row>>;  // shared by the pages that were made between two changes
-    // For each of the most recent pages: its number, and its rows that were new or had a changed key. Pages without
-    // such rows are left out.
+    // For each of the most recent pages: its number, and the rows of the report that were new or had a changed key when
+    // the page was made. Pages are left out if there were no such rows.
     std::deque<std::pair<std::int64_t, Rows>> byPage;
 
     struct Deleted {  // a row that the user has deleted on a page
@@ -50,9 +50,9 @@ void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber);
 struct KeylessRow {
     int place;
     RowId row;
-    // True if the row has been stored since the page was made. If the user has entered several rows in the same
-    // position, also true for all of them but the first. These rows have to be recognised by `sent`, and not by their
-    // position.
+    // True if the row was new when the page was made, and has been stored since. If the user has entered several rows
+    // in the same position, also true for all of them but the first. These rows have to be recognised by `sent`, and
+    // not by their position.
     bool isStored;
     std::u16string sent;
 };
@@ -60,11 +60,12 @@ std::vector<KeylessRow> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNu
 // Notes which rows the user has entered in which positions. One position can have several rows, because after the first
 // one is stored, the user can enter another one there.
 void noteSentRows(VX_INSTANCE& instance, std::int64_t pageNumber, const std::vector<KeylessRow>& sent);
-// Returns the positions of new rows in which nothing was entered. If a page does not contain the state of its rows, the
-// server needs these positions to create such rows again.
+// Returns the positions of the new rows in which nothing had been entered when the page was made. If a page does not
+// contain the state of its rows, the server needs these positions to create such rows again.
 std::vector<int> emptyRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
 
 void noteDeletedRow(VX_INSTANCE& instance, int place);  // call this before the row is deleted
-// Restores the rows that were deleted after a page was made. Rows that were already deleted then, but have been
-// restored since, are deleted again. Call this if the user continues with an older page.
+// Restores the rows that the user has deleted since a page was made, unless the deletions have been saved. Rows that
+// were already deleted then, but have been restored since, are deleted again. Call this if the user continues with an
+// older page.
 void deleteRowsAsOn(VX_INSTANCE& instance, std::int64_t pageNumber);

@@ -85,7 +85,7 @@ std::vector<VX_GOB*> objectsShowing(VX_INSTANCE& instance, int column) {
     return objects;
 }
 
-// Makes the name of a function. All characters that JavaScript does not allow in names are written as numbers.
+// Makes the name of a function. All characters except ASCII letters, digits, _ and $ are written as numbers.
 std::u16string functionName(std::initializer_list<std::u16string_view> parts) {
     std::u16string name;
     for (const std::u16string_view part : parts) {
@@ -247,7 +247,7 @@ void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
     Text16 edited = how.assumed.empty() ? Text16(none) : quoted(how.assumed), function(none);
     if (mask || field) edited = formatOf(out, object.name, u"editformat", mask ? mask->mask : field->format, how);
     Text16 display = mask && !mask->useFormat ? edited : formatOf(out, object.name, u"dispformat", object.format, how);
-    // Without formatting in the browser, the text stays as the server wrote it.
+    // Without formatting in the browser, the user edits the text that the server wrote.
     const Text16 typed = page_.clientFormatting ? edited : display;
     if (!page_.clientFormatting) {
         display = edited = none;

@@ -105,7 +105,8 @@ private:
     bool defineCompute(Text16& out, const VX_GOB_COMPUTE& object);
 
     // How the browser formats values of a type. `function` is the function of the client library that formats them.
-    // `assumed` is the format for columns and fields that have none of their own.
+    // `assumed` is the format for columns and fields that have none of their own, or one that the browser can't
+    // compute.
     struct Formatting {
         std::u16string_view function, assumed;
         bool knowsGeneral = false;  // "[general]" means the same as no format

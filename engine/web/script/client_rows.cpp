@@ -1,5 +1,5 @@
 // The rows in a page, and the state that the page sends back. The state contains the rows that had changed on the
-// server when the page was made. The server can find them again, even if the report has been created anew since.
+// server when the page was made. The server can apply these changes again if the report has been created anew since.
 //
 //     (htmlvx 0)(17 (Columns 3 '5e…')(DeleteRow ((1 0 '4')) ((3 0 '2')))
 //     (ModifyRow 2 ((1 0 '5')) ((3 0 '1.5')) ((3 0 '1')))(p41…)(Seal '0f…'))
@@ -45,8 +45,9 @@ ClientScript ClientModel::WriteRowCreation(int row) {
 }
 
 // If the report on the web server already contains changes of this row, writes the status of the row. Also writes the
-// values in the database for the columns in which they differ from those of the row. The expressions that the browser
-// computes can use the status and these values. For passwords a hash is written.
+// values in the database for the columns in which they differ from those of the row. An update may compare these values
+// when the page comes back, and the expressions that the browser computes can use them and the status. For passwords a
+// hash is written.
 void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
     const RowSet& rows = *instance_.rows.set;
     Text16 header(page_.objectName.view());

@@ -26,9 +26,10 @@ struct ScriptForm {
     std::array<std::u16string_view, 3> sections{};  // the sections of the client library that the text needs
     Need need = nothing;
 };
-// Returns the JavaScript for an operator or function, or null if there is none.
+// Returns the JavaScript for an operator or function. Returns null if it has no translation, or is translated by code
+// of its own (translator.h).
 const ScriptForm* scriptFormOf(ExprKind kind);
 
-// Whether only the engine can compute expressions of this kind, such as aggregates. Such expressions have no
-// translation into JavaScript.
+// Returns true for kinds of expressions that have no translation into JavaScript, such as aggregates. Returns false for
+// a few kinds that have none either, such as crosstabSum.
 bool isKnownToEngineOnly(ExprKind kind);

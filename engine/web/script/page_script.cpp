@@ -113,8 +113,8 @@ void ClientModel::writeFormats(Text16& out) {
     expand(u"IntlNames", out);
 }
 
-// Writes the script that follows the form. All XHTML pages of a report load the same page script, so everything that
-// differs between them is written here.
+// Writes the script that follows the form. XHTML pages of a report share the script before the form, so the state of an
+// XHTML page is written here.
 ClientScript ClientModel::WriteControlCompletion(std::u16string_view dataForm) {
     Text16 script;
     if (page_.isXhtml) writeState(script);
