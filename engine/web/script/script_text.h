@@ -1,4 +1,5 @@
-// Writes texts, names and numbers as JavaScript. The results contain nothing that could end the script in a page.
+// Writes texts, names and numbers as JavaScript. Literals and comments contain nothing that could end the script in a
+// page.
 #pragma once
 
 #include "engine/model/attr.h"

@@ -138,7 +138,7 @@ bool CvxHTMLTemplateArgs::IsFlagSet(std::u16string_view condition) const {
         {"xmlevents", page.xmlWeb && page.clientEvents},
         {"notxmlevents", !page.xmlWeb && page.clientEvents},
     };
-    // Compare only the beginning, because other text may follow the name directly.
+    // Compare only the beginning. Text after the name does not matter.
     for (const auto& [name, holds] : conditions)
         if (isWord(condition.substr(0, name.size()), name)) return holds;
     return false;

@@ -23,8 +23,8 @@ struct SH_TEMPLATE_ARGS {
 };
 
 // The arguments of a section of the script template. Call Reset() before each section, and then set the arguments that
-// it needs. The texts `a` to `s` are written into the script as they are. So texts from users or from the database have
-// to go through scriptText() first (script_text.h).
+// it needs. The texts `a` to `s` are written as they are. So texts from users or from the database have to be escaped
+// first: with scriptText() or scriptName() (script_text.h), and for an event handler also as the value of an attribute.
 class CvxHTMLTemplateArgs : public SH_TEMPLATE_ARGS {
 public:
     struct Place {  // in the report

@@ -255,8 +255,8 @@ void CvxJSExprTranslator::TranslateByType(Node node, Script& to) {
     }
 }
 
-// Adds a value to an expression. If the value may be null, it is first stored in a variable, unless it is in one
-// already (`guardsItself`). For null, `otherwise` says what the variable contains.
+// Adds a value to an expression. If the value may be null, it is first stored in a variable. Set `guardsItself` if the
+// value is in one already. For null, `otherwise` says what the variable contains.
 void CvxJSExprTranslator::Combine(Default otherwise, bool guardsItself, const Script& from, Script& to) {
     if (failed_) return;
     if (guardsItself || (!from.isNull && from.nulls.empty())) {

@@ -4,10 +4,11 @@
 // `result = ...;`. The function gets `exprCtx` with the row and the report (resources/client_script). The page must
 // contain the sections of the client library that the body calls.
 //
-// An expression has no translation if it uses something that only the engine knows, such as aggregates or functions of
-// the program. If it reads computed fields, the caller has to check that these have a translation, too.
+// Some expressions have no translation, for example those with aggregates or functions of the program. If an expression
+// reads computed fields, the caller has to check that these have a translation, too.
 //
-// Nulls work as in the engine: a calculation with a null returns null, and a condition with a null is false.
+// Nulls work as in the engine: a calculation with a null returns null, and a comparison with a null is false. But if
+// one of the values that IN compares is null, the whole condition can be null.
 #pragma once
 
 #include "engine/expr/node.h"
@@ -51,7 +52,7 @@ private:
     void translateLiteral(ScriptResult result, const VX_ATTR_EXPR& root, Script& to);
     void TranslateBoolean(Node node, Script& to);
     void TranslateNumber(Node node, Script& to);
-    void translateCompared(Node node, Script& to);  // keeps all digits of a long number, such as a key
+    void translateCompared(Node node, Script& to);  // keeps all digits of a long literal, such as a key
     void TranslateString(Node node, Script& to);
     void TranslateDateTime(Node node, Script& to);
     void TranslateByType(Node node, Script& to);

@@ -13,8 +13,9 @@ namespace {
 
 using K = ExprKind;
 
-// Whether the translation of an expression is already a JavaScript variable, which is null if the value is null. Other
-// values that may be null have to be stored in a variable, so that they can be tested before they are used.
+// Whether Combine() can use the translation of an expression as it is, because it is a JavaScript variable that is null
+// if the value is null. Combine() stores other values that may be null in a variable, so that they can be tested before
+// they are used.
 bool guardsItself(const VX_EXPR_NODE* node) {
     return node &&
            (formOf(node->kind) == ExprForm::column || formOf(node->kind) == ExprForm::field || node->kind == K::fact);

@@ -59,8 +59,7 @@ CvxXHTML10::CvxXHTML10(const VX_INSTANCE& instance, const CvxWebGenArgs& page, S
       page_(page),
       styles_(styles),
       template_(byTemplate),
-      // The page of a nested report may become part of the data of its parent. So it has to be XML, not HTML (see
-      // XmlForm).
+      // The page of a nested report may become part of the data of its parent, which is XML.
       document_(std::make_unique<CvxXML>(page.isNested ? XmlForm::document : XmlForm::page)) {
     std::unordered_set<Text, NameHash, SameName> names;
     for (const auto& object : instance.detail.objects) {

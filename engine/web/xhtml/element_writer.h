@@ -1,9 +1,10 @@
-// Writes the elements of a page as an XHTML document, and their styles into its style sheet.
+// Writes the elements of a page as an XHTML document, and their styles into its style sheet. Elements are normally
+// added at the end of the innermost one that is still open.
 //
-// Elements are normally added at the end of the innermost one that is still open. But with CvxWebGenArgs::xmlWeb, the
-// server does not send this document. It sends data and an XSLT style sheet, from which the browser makes the document
-// again. The page that the browser loads first has only an empty element for the document, the form that sends actions,
-// the scripts, and the links to style sheets. Their tags are written into a text, which tags() returns.
+// With CvxWebGenArgs::xmlWeb, the server does not send this document. It sends data and an XSLT style sheet, from which
+// the browser makes the document again. The page that the browser loads first has only an element for the document, the
+// form that sends actions, the scripts, and the links to style sheets. Their tags are written into a text, which tags()
+// returns.
 #pragma once
 
 #include "engine/web/gen_args.h"
@@ -31,7 +32,7 @@ public:
     // With CvxWebGenArgs::xmlWeb, the tags of the page that the browser loads first (see above).
     std::u16string& tags() { return tags_; }
     void writeBeside(bool isBeside) { isBeside_ = isBeside && page_.xmlWeb; }
-    XmlNode last() const { return at_.lastChild(); }  // the element that was written last
+    XmlNode last() const { return at_.lastChild(); }  // the last child of the innermost open element
     // Converts the elements that were written after `node` to text, which needs less memory. Call this when they are
     // complete, because they can't be changed afterwards.
     void finishBehind(XmlNode node) { at_.finishChildren(node, XmlForm::page); }
@@ -42,7 +43,8 @@ public:
         bool isDetail = false;
     };
     void BeginBand(const Band& band, HtmlStyle& style);
-    // Begins an object. `row` counts from the first row on the page, and is -1 if the object is not in a row.
+    // Begins an object. `row` counts from the first row on the page. It is -1 outside the detail band, and in a
+    // template.
     void beginObject(const VX_GOB& object, int row);
     void VerticalRule(std::u16string_view name, HtmlStyle place);
     void ImportPositioned(CvxXML& page, const HtmlStyle& place);
@@ -83,7 +85,7 @@ public:
     std::u16string colorText(std::uint32_t color) const;
 
 private:
-    // Whether elements get the additional attributes that xslt_builder.h describes.
+    // Whether elements get the marks for CvxXSLTBuilder (xslt_builder.h).
     bool isMarked() const { return page_.xmlWeb && !page_.isTemplate; }
     XmlNode begin(std::u16string_view element) { return at_ = at_.addElement(element); }
     void end() { at_ = at_.parent(); }
@@ -107,7 +109,7 @@ private:
     std::u16string tags_;
     bool isBeside_ = false, isDetail_ = false;
     std::unordered_map<const VX_GOB*, int> lines_;  // the number of each line object, for the name of its <hr> element
-    std::unordered_set<const VX_GOB*> again_;       // objects with the same name as an earlier one
+    std::unordered_set<const VX_GOB*> again_;       // objects in a row that have the same name as an earlier one there
     const VX_GOB* object_ = nullptr;
     int row_ = -1;  // the row of the object, counted from the first row on the page
 };

@@ -31,9 +31,8 @@ Text asPlainName(std::u16string name) {
     return Text(name);
 }
 
-// Whether the style sheet of a page depends on its rows, so that pages with other rows need another one. The texts of
-// the rows are not in the style sheet, but in the data of the page. All other differences between rows, such as the
-// colours of display formats, are in the style sheet.
+// Whether pages with other rows may need other style sheets, judging by the definition. The texts of the rows don't
+// matter, because they are not in the style sheets. The colours of display formats do.
 bool dependsOnRows(VX_INSTANCE& instance) {
     bool depends = !instance.groups.empty() || instance.detail.heightAutosize;
     forEachBand(instance, [&](const VX_BAND& band) { depends |= band.color && band.color->tree; });
@@ -52,7 +51,7 @@ bool dependsOnRows(VX_INSTANCE& instance) {
     return depends;
 }
 
-// Whether a text on the page has line breaks. Such a text needs a field with several lines.
+// Whether a column on the page contains a text with line breaks. Such a text needs a field with several lines.
 bool hasLineBreaks(VX_INSTANCE& instance, int first, std::int64_t end) {
     const RowSet& rows = *instance.rows.set;
     bool found = false;
@@ -129,9 +128,9 @@ PublishOptions CvxXHTMLGenArgs::publishOptions(VX_INSTANCE& instance) const {
     const std::u16string_view file = entry.substr(entry.find_last_of(u"/\\") + 1);
     const WebPage& page = pageOf(instance);
     const int rows = instance.rows.set->count(), perDetail = std::max(1, instance.rowsPerDetail);
-    // Whether the page has elements that are not right for other pages. Without scripts, buttons are links that contain
-    // the state of the page. And a text with line breaks needs a field with several lines, although the same field has
-    // one line on other pages.
+    // Whether the XSLT style sheet contains elements that are not right for other pages. Without scripts, buttons are
+    // links that contain the state of the page. And a text with line breaks needs a field with several lines, although
+    // the same field has one line on other pages.
     const auto hasOwnElements = [&] {
         const std::int64_t end = pageFirstRow + std::int64_t{pageSize} * perDetail;
         return xmlWeb && (!generateJavaScript || (inputForm && hasLineBreaks(instance, pageFirstRow, end)));

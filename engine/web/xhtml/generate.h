@@ -19,7 +19,8 @@
 std::u16string describeDataXHTML(VX_INSTANCE& instance);
 std::u16string describeDataXMLWeb(VX_INSTANCE& instance);
 
-// A template for designers: the page of one row with names instead of values, and its style sheet as an XML document.
+// A template for designers: the page of one row with names and expressions instead of values, and its style sheet as an
+// XML document.
 struct XhtmlTemplate {
     std::u16string page, styleSheet;
 };

@@ -24,8 +24,8 @@ std::chrono::hours timeKept() {
     return std::chrono::hours(settingNumber(u"VureDirud Behavior", u"XMLSessionHours", 24));
 }
 
-// Returns a number for a new session. It has at most nine digits, because parseContext() does not read longer numbers
-// when a page comes back.
+// Returns a number for a new session. It has at most nine digits, because parseContext() can't tell numbers above
+// 1,000,000,000 apart when a page comes back.
 int newSession() {
     static thread_local std::random_device random;
     return std::uniform_int_distribution(1, 999'000'000)(random);
@@ -70,8 +70,8 @@ void removeFile(const std::string& path) {
     fs::remove(path, ignored);
 }
 
-// Deletes old files, even those of a program that has ended. A shared file that pages still use is not old, because
-// each page touches it. Other programs may keep files in the same folder whose names have a similar ending, so the
+// Deletes old files, even those of a program that has ended. A shared file that new pages still use is not old, because
+// each of them touches it. Other programs may keep files in the same folder whose names have a similar ending, so the
 // beginning must match, too.
 void removeOldBeginningWith(const fs::path& start) {
     const fs::path folder = start.parent_path();
@@ -201,8 +201,8 @@ const std::u16string& PublishedFiles::put(PageFile file, std::string content) {
     location.content = std::move(content);
     location.isWritten = true;
     if (isOfPage(file)) return location.url;
-    // Browsers may keep a file for days, while we write another one under the same name. So the address contains a hash
-    // of the content.
+    // Browsers may keep a copy of a file for days. If the file is deleted in the meantime, another one can get its
+    // name. So the address contains a hash of the content.
     const std::u16string sign = decimalText(static_cast<std::uint32_t>(std::hash<std::string>()(location.content)));
     share(file);
     return (location.url += location.url.find(u'?') == location.url.npos ? u'?' : u'&') += sign;

@@ -1,10 +1,11 @@
 // The files of a page: where they are written, their addresses, and when they are deleted.
 //
-// Each request of a browser gets a page of its own, and the pages of one browser are a session. The data and the rows
-// of a page are in numbered files, which are deleted when the next page is complete. Their names also contain letters
-// that nobody can guess. Style sheets and scripts are shared if they fit other pages, too. If there is already a shared
-// file with the same name but another content, the new file gets another name. Browsers read files while others are
-// being written. So no file is replaced before all new ones are complete.
+// Each request of a browser gets a page of its own. If the browser has sent back an earlier page, the new one belongs
+// to the same session. The data and the rows of a page are in numbered files, which are deleted when the next page of
+// the session is complete. Their names also contain letters that nobody can guess. Style sheets and scripts are shared
+// if they fit other pages, too. If there is already a shared file with the same name but another content, the new file
+// gets another name. Browsers read files while others are being written. So no file is replaced before all new ones are
+// complete.
 //
 //     PublishedFiles files(wish);
 //     page.link(files.put(PageFile::styleSheet, css));

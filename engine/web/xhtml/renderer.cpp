@@ -292,14 +292,14 @@ void CvxXHTMLRenderer::endControl(bool isGroup) {
     if (isGroup) writer_.writeBlockEnd();
 }
 
-// Returns the event handlers of a text. If the browser has the data, a click on a heading sorts the rows by the column
-// below it.
+// Returns the event handlers of a text. In a grid that the browser makes from data, a click on a heading sorts the rows
+// by the column below it.
 std::u16string CvxXHTMLRenderer::textEvents(const VX_GOB& object, HtmlStyle& style) {
     const bool isHeading = style.isHeading && page_.xmlWeb && page_.gridLayout && !page_.isTemplate && hasScript();
     if (!isHeading) return CvxHTMLRenderer::textEvents(object, style);
     const VX_GOB* below = nullptr;
     const auto& objects = instance_->detail.objects;
-    // Don't use iterators here. Expressions may run code that removes objects.
+    // Don't use iterators here. Expressions may run code that adds or moves objects.
     for (std::size_t i = 0; i < objects.size() && !below; ++i) {
         const VX_GOB& each = *objects[i];
         const bool hasValue =

@@ -1,4 +1,4 @@
-// Writes a report as an XHTML page, with its style sheet, scripts and data in files.
+// Writes a report as an XHTML page.
 //
 // The base class writes the objects (html/renderer.h). This class writes the page around them. It also writes nested
 // reports, and the files that are published with the page.
@@ -19,7 +19,7 @@
 struct SharedPage {
     StyleRules styles;
     // The script that creates the rows in the client object, which is the JavaScript object with the data of the page
-    // (script/client_model.h). The page contains this script after the elements of its last row.
+    // (script/client_model.h). The script is added to the page when all rows are written.
     std::u16string script;
     std::set<std::u16string> controls;  // nested reports for which the script already makes a client object
     int nestedPages = 0;

@@ -27,9 +27,9 @@ bool hasOwnClass(XmlNode found) {
     return !name.empty() && !ofClass.empty() && name != ofClass;
 }
 
-// Returns the attributes that an element of the page gets from the template. The report alone decides the name of an
-// element, the address of its picture, its tab index, events that refer to a row, and normally its class. ParseStyle()
-// reads the styles.
+// Returns the attributes that the template can change in an element of the page. The report alone decides the name and
+// id of an element, the address of its picture, its tab index, events that refer to a row, and normally its class.
+// ParseStyle() reads the styles.
 Attributes attributesToTake(XmlNode found) {
     constexpr std::u16string_view own[] = {u"name", u"src", u"id", u"style", u"tabindex"};
     const bool keepsClass = !found.attribute(u"id").empty() || hasOwnClass(found);
@@ -86,7 +86,7 @@ public:
                       });
     }
 
-    // The check box takes the place of the radio button with the same label, or of the first one if there is none.
+    // The check box gets the value of the radio button with the same label, or of the first one if there is none.
     void buttonsBecomeBox() {
         struct Button {
             Text value;

@@ -27,7 +27,7 @@ public:
     // reason.
     bool Parse(std::u16string_view page);
     const Text& errorText() const { return document_.GetErrorText(); }
-    // Returns the name of the report's client object, with which the names of elements begin.
+    // Returns the name of the report's client object.
     const std::u16string& GetObjectName() const { return objectName_; }
 
     // Chooses the part of the template for the next element. Lines and bands are found by a number, as in "band_0", and
