@@ -1,8 +1,8 @@
-// Documents that the user has opened from the window, and that other applications are about to show.
+// Documents that were opened from the window, and that other applications are about to show.
 #pragma once
 
 #include "engine/model/instance.h"
 
-// Call this after the user has opened a document. Checks from time to time whether an application shows it, and tells
-// the user if none can.
+// Call this after a document was opened. Checks from time to time whether an application shows it, and tells the user
+// if none can.
 void awaitDocuments(VX_INSTANCE& instance);

@@ -30,7 +30,7 @@ void begin(VX_INSTANCE& instance) {
     measureScreen(instance);
     NotifyState& notify = notifyState(instance);
     notify.masks[0] = notify.masks[1] = 0xFFFFFFFF;
-    // A report in a window shows messages, even if the program first used it without one (isDataStore). A drop-down
+    // A report in a window can show messages, even if the program first used it without one (isDataStore). A drop-down
     // list keeps its setting, because the report that opens it shows the messages.
     const WindowState& state = windowState(instance);
     if (state.has(styleDropDown))
@@ -42,7 +42,7 @@ void begin(VX_INSTANCE& instance) {
     if (instance.hasReports) instance.print.previewAnyway();
     startLayout(instance);
     showPlainPages(instance, state.has(stylePlainPages));
-    if (instance.print.preview) vxGridLayoutColumns(instance);  // columns must not be cut off at the end of a page
+    if (instance.print.preview) vxGridLayoutColumns(instance);  // so that pages cut off as few columns as possible
     arrangeRows(instance);
     createSplitBars(instance);
     startRepaintTimer(instance);

@@ -19,16 +19,16 @@ struct Message {
 // data entry is connected to the window, the window calls the default functions below.
 struct WindowEditDelegate {
     virtual ~WindowEditDelegate() = default;
-    virtual void begin(VX_INSTANCE&) {}  // called when the window exists and its rows are laid out
+    virtual void begin(VX_INSTANCE&) {}  // called when the report has got its window
     // Returns std::nullopt if the window itself has to handle the message.
     virtual std::optional<std::intptr_t> handle(VX_INSTANCE&, const Message&) { return {}; }
-    virtual void beforePaint(VX_INSTANCE&) {}  // moves the edit to the current item
+    virtual void beforePaint(VX_INSTANCE&) {}  // moves the edit to the current item; can scroll and send events
     virtual void scrolled(VX_INSTANCE&) {}
     virtual int currentRow(VX_INSTANCE&) { return -1; }
     virtual void settingsChanged(VX_INSTANCE&) {}
 };
 
-// Sets attributes that the user changes in the window, for example by dragging a margin.
+// Sets attributes of the report, for example when the user drags a margin.
 struct WindowPropsDelegate {
     virtual ~WindowPropsDelegate() = default;
     virtual void assign(VX_INSTANCE&, std::u16string_view /*attribute*/, int /*value*/) {}

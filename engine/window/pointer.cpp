@@ -39,7 +39,8 @@ Cursor cursorAt(VX_INSTANCE& instance, Point point) {
         const bool isAcross = margin == MarginSide::left || margin == MarginSide::right;
         return isAcross ? CursorShape::column : CursorShape::row;
     }
-    const bool differs = instance.hasPointers || instance.rowResize != 0;  // whether the pointer depends on the object
+    // Whether the pointer depends on what is under it.
+    const bool differs = instance.hasPointers || instance.rowResize != 0;
     const Hit hit = differs ? vxHitTest(instance, point) : Hit();
     const DragMode mode = dragModeAt(instance, hit, point);
     const bool sizes = mode != DragMode::none && mode != DragMode::object;

@@ -47,7 +47,7 @@ private:
 
     // Finds the scroll bars that are necessary, and the area that they leave. A scroll bar takes space, which can make
     // the other one necessary, too. First try the scroll bars that are shown now, because they usually stay. Trying
-    // others changes the height of the area, and with groups, all rows are laid out again for each height.
+    // others changes the height of the area, and with groups, the rows are laid out again for each height.
     void findClient() {
         const Size room = roomWithBars();
         if (measure(room) == state_.bars && !areForEachOther(room)) return;
@@ -66,13 +66,13 @@ private:
         return room;
     }
 
-    // Whether both scroll bars are necessary only because of the space that they take.
+    // Whether both scroll bars may be necessary only because of the space that they take.
     bool areForEachOther(const Size& room) {
         return state_.bars.down && state_.bars.across && target().scroll.split == 0 && reportWidth() <= room.width &&
                state_.limits.down <= shownDown_;
     }
 
-    // Lays out the report beside the scroll bars that are shown now, and computes how far the view can move. Returns
+    // Lays out the report beside the scroll bars in `state_.bars`, and computes how far the view can move. Returns
     // which scroll bars the report then needs.
     Bars measure(const Size& room) {
         const auto without = [](int length, bool hasBar) {
@@ -231,8 +231,8 @@ private:
             if (!isHeld) setScrollBar(state_.window, ScrollDirection::vertical, down);
         }
     }
-    // Returns the same scroll bar, but marked as invisible. A scroll bar control draws the bar over its whole window
-    // anyway. If the bar was marked as visible, the window would also get an ordinary scroll bar at its edge.
+    // Returns the same scroll bar, but marked as invisible. Only the bars at the edge of a window have to be marked as
+    // visible. A scroll bar control always draws its bar.
     static ScrollBar hidden(ScrollBar bar) {
         bar.visible = false;
         return bar;

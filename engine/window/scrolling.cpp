@@ -119,7 +119,7 @@ void invalidateRow(VX_INSTANCE& instance, int row) {
         invalidate(windowOf(instance), area->grownBy(1));
 }
 
-// Scrolls by moving the pixels that are already painted, if possible. Then only what comes into view has to be painted.
+// Scrolls by moving the pixels that are already painted, if possible. Then less has to be painted.
 void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
     const WindowHandle window = windowOf(instance);
     if (instance.redrawOff) return;
@@ -161,9 +161,9 @@ void tellScrolled(VX_INSTANCE& instance, VX_EVENT event, int units, int pane) {
         vxNotifyHost(instance, event, {units, pane});
 }
 
-// Scrolls to a row that is not laid out yet, without laying out the rows in between. The view begins at the top of the
-// row, or at `place` if that is further down. Returns false if the row is laid out already, if it does not exist, or if
-// it can't be laid out without the rows above it, for example in a report with groups.
+// Scrolls to a row that is not laid out yet. If the row is far down, the rows in between are not laid out. The view
+// begins at the top of the row, or near `place` if that is further down. Returns false if the row is laid out already,
+// if it does not exist, or if it can't be laid out without the rows above it, for example in a report with groups.
 bool jump(VX_INSTANCE& instance, int row, int place) {
     RowGeometry& rows = geometryOf(instance);
     if (rows.isLaidOut(row)) return false;
@@ -270,7 +270,7 @@ private:
     const PagesAcross across_;
 };
 
-// Retrieves the rows of this page, and of the next one to know whether it exists.
+// Retrieves rows until this page is complete and it is known whether there is another one.
 void bringPage(VX_INSTANCE& instance, int page) {
     const int behind = page + instance.print.pagesOnSheet();
     while (!geometryOf(instance).hasPage(behind) && vxRetrieveMore(instance, MoreRows::thatWindowShows)) checkPinned();
@@ -304,7 +304,7 @@ void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, targetOf(instance).scroll.pageTop), 0);
 }
 
-// Converts the position of a thumb to pixels of the report.
+// Converts the position of a thumb to a scroll position in pixels.
 int positionFor(const ScrollBar& bar, int position, int most) {
     const int free = std::max(1, barRange - bar.page);
     return static_cast<int>(std::min<double>(most, static_cast<double>(most) * position / free + 0.99999));

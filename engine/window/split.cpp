@@ -59,7 +59,8 @@ void vxSetHSplitPosition(VX_INSTANCE& instance, int position) {
         windowState(instance).edit->scrolled(instance);
     } else {
         scroll.split = position - 1;
-        if (!wasSplit) scroll.right = scroll.left + rightPaneLeft(target);  // continues where the left pane ends
+        // Keeps the columns in place if the report is wide enough.
+        if (!wasSplit) scroll.right = scroll.left + rightPaneLeft(target);
     }
     vxUpdateScrollBars(instance);
     invalidateReport(instance);

@@ -35,12 +35,13 @@ struct WindowState : WindowDelegates {
     bool wasPaintedWithin = false;
     // The window is being painted, or prepared for painting. Both can call the program.
     bool isPainted = false;
-    bool isPaintDeferred = false;  // another painting has to wait until this one is over
+    bool isPaintDeferred = false;  // a painting was requested within another one, and has to wait
     int repeats = 0;               // the number of consecutive repeats of a painting; see Painting in procedure.cpp
     bool isClosing = false;
     int wheelRemainder = 0;
     WindowHandle pageTip = 0;  // shows the page number while the thumb is dragged in the preview
-    std::unordered_map<Text, std::shared_ptr<const CursorPicture>> pointerFiles;  // null if a file has no picture
+    // The pictures in pointer files. Null if a file can't be used as a pointer.
+    std::unordered_map<Text, std::shared_ptr<const CursorPicture>> pointerFiles;
 
     // The scroll bars of a window that can be split. Such a window has no other scroll bars.
     struct Split {
@@ -62,7 +63,7 @@ void connectWindowDelegates(VX_INSTANCE& instance);
 void vxOnSetCursor(VX_INSTANCE& instance);  // sets the mouse pointer for what is under the mouse
 
 // Handlers for messages of scroll bars and the mouse wheel
-constexpr int barRange = 10000;  // the range of every scroll bar, however long the report is
+constexpr int barRange = 10000;  // the range of a scroll bar, however long the report is
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position);
 void vxOnHScroll(VX_INSTANCE& instance, WindowHandle bar, int code, int position);
 void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms);

@@ -1,5 +1,4 @@
-// The window of a report. It lays out, paints, scrolls and splits the report, and passes all other messages on to other
-// subsystems.
+// The window of a report. It lays out, paints, scrolls and splits the report.
 //
 // The window and its report are destroyed together, unless takeWindow() gives the window to another report. Data entry
 // is in engine/edit, which gets its messages through WindowEditDelegate (delegates.h).
@@ -16,7 +15,7 @@ struct Message;  // delegates.h
 enum ReportStyle : std::uint32_t {
     styleSplits = 1,           // can be divided into two panes side by side
     styleScrollsAtOnce = 2,    // also scrolls while the thumb is dragged
-    styleList = 4,             // a list, in which the user selects rows by dragging
+    styleList = 4,             // a list, which selects the row that becomes current
     styleDropDown = 0x10,      // the drop-down list of a column in another report
     styleStaysShown = 0x20,    // with styleDropDown: the list stays open after a row was chosen
     styleNotActivated = 0x40,  // a click does not activate the window; it has no scroll bars
@@ -40,7 +39,7 @@ void takeWindow(VX_INSTANCE& from, VX_INSTANCE& instance);
 VX_INSTANCE* reportIn(WindowHandle window);  // null for windows of other kinds
 WindowHandle windowOf(const VX_INSTANCE& instance);
 
-// The style that was requested. It includes scroll bars that are hidden because there is nothing to scroll.
+// The style of the window. It includes scroll bars that are hidden because there is nothing to scroll.
 std::uint32_t& styleOfReport(VX_INSTANCE& instance);
 bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits);  // whether the window has all of these styles
 bool isStoreOnly(VX_INSTANCE& instance);                   // whether it has no window, or one with styleWithoutWindow
@@ -79,12 +78,13 @@ bool isLowerThanRow(VX_INSTANCE& instance);  // see ScrollLimits::withinRow
 
 // Scrolls as the user does with a scroll bar.
 enum class ScrollTo : std::uint8_t { lineBack, lineForth, pageBack, pageForth, position, first, last };
-void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // `position` is in pixels of the report
+// `position` is in pixels, and is measured like ScrollLimits::down.
+void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false, int position = 0);
 
-// Scrolls to a row that is not laid out yet, without laying out the rows in between. Returns false and does not scroll
-// if the row is laid out already, if it does not exist, or if it can't be laid out without the rows above it, for
-// example in a report with groups.
+// Scrolls to a row that is not laid out yet. If the row is far down, the rows in between are not laid out. Returns
+// false and does not scroll if the row is laid out already, if it does not exist, or if it can't be laid out without
+// the rows above it, for example in a report with groups.
 bool jumpToRow(VX_INSTANCE& instance, int row);
 
 // Scrolls to `position`, which the program has assigned to an attribute of the report. In the preview, `position`
@@ -93,7 +93,8 @@ bool jumpToRow(VX_INSTANCE& instance, int row);
 void scrollDownTo(VX_INSTANCE& instance, int position);
 
 // Keep the row at the top of the window in place while rows above it are removed or change their heights. Call
-// holdFirstRow() before the change, with the rows that will be removed, and showHeldRow() after it.
+// holdFirstRow() before the change, with the rows that will be removed, and showHeldRow() after it. They do nothing in
+// the preview.
 void holdFirstRow(VX_INSTANCE& instance, int goneFrom = 0, int goneTo = 0);
 void showHeldRow(VX_INSTANCE& instance);
 // Scrolls to a row. A row below the view becomes the last one that is visible, any other the first. Sends no event.

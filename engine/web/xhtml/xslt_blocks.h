@@ -21,9 +21,9 @@ std::optional<NameParts> vxSplitNameSuffix(std::u16string_view name);
 // The name of an element, in a form from which the style sheet makes the name for each row: "webVX_fruit_{$pagerow}".
 struct RowName {
     std::u16string whole, base;
-    std::u16string ofRow;  // empty if the name is the same in all rows
-    // The class of the element if the user can sort the rows. It contains the original position of the row, so the row
-    // keeps its style: "webVX_fruit_{../@row - ../../@first}".
+    std::u16string ofRow;  // empty if the template contains `whole` itself
+    // The class of the element if its style moves with the row when the user sorts the rows. This class contains the
+    // original position of the row: "webVX_fruit_{../@row - ../../@first}".
     std::u16string ofLook;
     // Whether the element is written by the template of its band, and not by a template of its own. Its event handlers
     // then have to refer to the row as {@row+0}, not as {../@row+0}.
@@ -34,7 +34,7 @@ struct RowName {
 
 // Returns a valid name for an XML element.
 std::u16string elementName(std::u16string_view name);
-// Returns a literal for XPath expressions.
+// Returns an XPath expression that has this text as its value.
 std::u16string xpathText(std::u16string_view text);
 
 // Elements of XSLT
@@ -60,7 +60,7 @@ void appendLook(std::string& to, XmlNode node, const RowName& name);
 // The address of a picture or link in a row. The template of the band writes the element, but its address is part of
 // the data.
 struct RowAddress {
-    std::u16string_view attribute;  // src or href; empty for other elements
+    std::u16string_view attribute;  // src or href; empty if the data contains no address for the element
     std::u16string data;            // in the data, the name of the element that contains the address
 };
 RowAddress rowAddressOf(XmlNode element, const RowName& name);

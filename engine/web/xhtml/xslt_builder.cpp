@@ -14,8 +14,8 @@ constexpr std::u16string_view lookOfBand = u"_{@row - ../@first}";
 
 bool isBand(XmlNode element) { return element.name() == u"div" && element.attribute(u"row").given(); }
 
-// Whether an element shows data. The other elements of a band, such as lines, pictures and buttons, are written by its
-// template.
+// Whether an element has a template of its own. All others, such as lines, pictures and buttons, are written by the
+// template of their band.
 bool isControl(XmlNode element) {
     const Text tag = element.name(), type = element.attribute(u"type");
     if (tag == u"input") return type == u"text" || type == u"password";
@@ -58,8 +58,8 @@ void CvxXSLTBuilder::linkStyleSheet(std::u16string_view url) {
     data_.addInstructionBeforeRoot(u"xml-stylesheet", link + u'"');
 }
 
-// Returns the name of an element. If the name contains the number of the row, the result also contains expressions from
-// which the style sheet makes the name for each row.
+// Returns the name of an element. If the style sheet makes this name for each row, the result also contains the
+// expressions for it.
 RowName CvxXSLTBuilder::nameOf(XmlNode element) const {
     constexpr std::u16string_view ofAnchor = u"_a";
     Text found;

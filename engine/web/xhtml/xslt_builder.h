@@ -16,14 +16,14 @@
 // Some facts can't be seen from the elements of the page. The page adds them as attributes, the marks, which are not
 // copied into the style sheet:
 //
-//     row="3"              the row of a band. Its events contain {@row+0}, those of its objects {../@row+0}
+//     row="3"              the row of a band. Events refer to it as {@row+0}, those of its objects as {../@row+0}
 //     __krband="detail"    a detail band, which shows a row
 //     valueishtml="1"      the content is markup
 //     unlisted="1"         an option that not all rows have
 //     sortedby="1234.5"    the value by which a text such as 1,234.50 is sorted
 //
-//     xslt_builder.cpp     the page, its bands, and everything in them that does not show data
-//     xslt_controls.cpp    what shows data
+//     xslt_builder.cpp     the page, its bands, and their lines, pictures and buttons
+//     xslt_controls.cpp    texts, fields, lists, check boxes, radio buttons and nested reports
 //     xslt_blocks.cpp      building blocks for templates
 #pragma once
 
@@ -38,7 +38,7 @@ struct XsltPage {
     std::u16string_view objectName;  // the name of the root element of the data
     int rowsPerDetail = 1;           // rows that are side by side
     bool isLabels = false;           // each label has templates of its own
-    // The user can sort the rows in the browser. The style of a text or field then moves with its row.
+    // The rows may be sorted in the browser. The style of a text or field then moves with its row.
     bool isSortable = false;
     bool bandsKeepLooks = false;  // The styles of bands depend on values, so they move with their rows, too.
     int firstRow = 0;

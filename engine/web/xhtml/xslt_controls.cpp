@@ -1,4 +1,4 @@
-// Templates for elements that show data: texts, fields, lists, check boxes and radio buttons.
+// Templates for texts, fields, lists, check boxes, radio buttons and nested reports.
 #include "engine/web/xhtml/xslt_builder.h"
 #include "platform/text/unicode.h"
 
@@ -13,8 +13,8 @@ XmlNode inputIn(XmlNode wrapper) {
     return child;
 }
 
-// Returns the name of the tab index attribute if the tab index differs from row to row, otherwise an empty text. Such
-// an attribute is not copied into the template. Instead, addTabIndex() writes a condition for each row.
+// Returns the name of the tab index attribute if the tab index can differ from row to row, otherwise an empty text.
+// Such an attribute is not copied into the template. Instead, addRowCondition() writes a condition for each row.
 std::u16string_view ofRows(const RowName& name) { return name.isNumbered() ? tabIndex : u""; }
 
 // Adds a line break if the text begins with one. Most browsers read the result of the style sheet as HTML, and drop the
