@@ -80,8 +80,7 @@ FontFile findFile(const FaceStyle& style, bool bold, bool italic) {
 }
 
 // Characters that are drawn side by side, in the order of the text. For Chinese, Japanese and Korean ones, see
-// fallback_glyphs.cpp. All others need the shaper, such as combining marks, letters that join, and scripts that change
-// the order.
+// fallback_glyphs.cpp. Combining marks, letters that join, and scripts that change the order need the shaper.
 struct CharacterRange {
     char16_t first, last;
 };
@@ -98,7 +97,7 @@ bool isPlain(char16_t character) {
 }
 
 // How often each letter occurs in a text of 1000 letters. Definitions and dialogs expect the average width of a letter
-// in a text. The average in a font file is another one: it counts all characters equally.
+// in a text. Many font files only have another average, which counts all characters equally.
 struct LetterShare {
     char16_t letter;
     int share;
@@ -176,7 +175,7 @@ void Face::readMetrics() {
     ascent = os2->usWinAscent;
     descent = os2->usWinDescent;
     strikeOutPosition = os2->yStrikeoutPosition;
-    // Ascent and descent already include a part of the space between two lines. Leave this part out here.
+    // Ascent and descent can already include a part of the space between two lines. Leave this part out here.
     if (header) lineGap = std::max(0, header->Line_Gap - (ascent + descent - header->Ascender + header->Descender));
 }
 
@@ -230,7 +229,7 @@ _cairo_font_face* Face::forCairo() const {
 
 namespace {
 
-// The four faces of a family: regular, bold, italic and bold italic.
+// The four faces of a family: regular, italic, bold and bold italic.
 struct Family {
     const Face& face(const FaceStyle& style, bool bold, bool italic) {
         auto& [once, face] = faces[bold * 2 + italic];

@@ -36,12 +36,12 @@ void closeFontFile(FT_FaceRec_* file);
 class Face {
 public:
     Face(const FaceStyle& style, bool bold, bool italic);
-    Face(const Face& replaced, const FontFile& origin);  // for characters that `replaced` does not have
+    Face(const Face& replaced, const FontFile& origin);  // the face of a FallbackGlyph
 
     // Lengths are in units of the font. `unitsPerEm` of them are the font size.
     struct Glyph {
-        // The index of the glyph in the font. 0 if the face lacks the character, or if the character is not one of
-        // `plainCharacters` (faces.cpp).
+        // The index of the glyph in the font. In the results of glyphOf(), it is 0 if the face lacks the character, or
+        // if the character is not one of `plainCharacters` (faces.cpp).
         std::uint16_t number = 0;
         std::uint16_t advance = 0;
     };

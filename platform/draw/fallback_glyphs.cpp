@@ -9,7 +9,7 @@
 
 namespace {
 
-// Whether this is a Chinese, Japanese or Korean character that looks the same whatever its neighbours are.
+// Returns true for most Chinese, Japanese and Korean characters that look the same whatever their neighbours are.
 constexpr bool standsAlone(char16_t sign) {
     return (sign >= 0x3000 && sign <= 0x3029) || (sign >= 0x3041 && sign <= 0x3096) ||
            (sign >= 0x309B && sign <= 0x30FF) || (sign >= 0x3105 && sign <= 0x312F) ||

@@ -2,9 +2,9 @@
 //
 // A text has the same width on the screen, in the preview and on paper, relative to its font. This is because the same
 // faces are used everywhere, and positions are fractions of a pixel that grow exactly with the height of the font.
-// Measuring rounds only the total width, up to whole pixels. So don't round the height of a font either: ten points at
-// 96 dots per inch are 13.33 pixels. FontDescription::height is then -13.33, because a positive number would be the
-// height of the whole line.
+// drawText() rounds the total width of a text up to whole pixels, but not the widths of its characters. So don't round
+// the height of a font either: ten points at 96 dots per inch are 13.33 pixels. FontDescription::height is then -13.33,
+// because a positive number would be the height of the whole line.
 #pragma once
 
 #include "platform/draw/colors.h"
@@ -80,14 +80,14 @@ enum TextFormat : unsigned {
     textRight = 2,
     textMiddle = 4,               // vertically centred; only with textSingleLine
     textBottom = 8,               // only with textSingleLine
-    textWordBreak = 0x10,         // breaks lines between words; see TextParagraph::linesIn() (paragraph.h)
+    textWordBreak = 0x10,         // breaks lines between words if the text isn't turned; see linesIn() (paragraph.h)
     textSingleLine = 0x20,        // draws everything on one line, with a space for each line end
     textExpandTabs = 0x40,        // tabs lead to columns, each as wide as eight average letters
     textShortTabs = 0x80,         // with textExpandTabs: columns are as wide as one letter
     textNoClip = 0x100,           // the text may extend beyond the rectangle
     textExternalLeading = 0x200,  // adds the space between lines to their height
-    textMeasureOnly = 0x400,      // draws nothing, and gives the rectangle the size of the text
-    textNoMnemonics = 0x800,      // "&" is an ordinary character; otherwise it underlines the next one
+    textMeasureOnly = 0x400,      // draws nothing, and gives the rectangle the size of the text before it is turned
+    textNoMnemonics = 0x800,      // "&" is an ordinary character; otherwise see readMnemonics()
     textJustified = 0x1000,       // widens spaces so that each line fills the width, except the last one of a paragraph
     textRightToLeft = 0x20000,
 };
@@ -96,8 +96,8 @@ enum TextFormat : unsigned {
 
 // Draws one line, with its top left corner at `corner`.
 void drawLine(DeviceContext& device, Point corner, std::u16string_view line);
-// Draws a text, or only measures it if `format` has textMeasureOnly. Returns its height. Lines break at the same
-// positions in both cases.
+// Draws a text, or only measures it if `format` has textMeasureOnly. Lines break at the same positions in both cases.
+// Returns the height of the text before it is turned (FontDescription::escapement).
 int drawText(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format);
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format);
 

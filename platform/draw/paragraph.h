@@ -1,8 +1,7 @@
 // A paragraph in one font: where its lines break, and where its characters are on them.
 //
-// All code that measures or shows text uses this, such as drawText(), text fields and documents. So lines break at the
-// same words everywhere, and carets, clicks and selections match the drawn text, also in scripts that run from right to
-// left.
+// drawText(), text fields and documents measure and draw their text with this. So characters have the same widths in
+// all of them, and carets, clicks and selections match the drawn text, also in scripts that run from right to left.
 #pragma once
 
 #include "platform/draw/font.h"
@@ -34,7 +33,8 @@ public:
     // The x coordinate of the caret before a character. Where the direction of the text changes, the caret is beside
     // the previous character, because that is where typed letters are added.
     double caretAt(std::size_t character) const;
-    // The index of the character whose caret is nearest to x. Never between a letter and its marks.
+    // The index before or after the character at x, whichever edge of the character is nearer to x. Never between a
+    // letter and its marks.
     std::size_t characterAt(double x) const;
 
     struct Area {
@@ -58,7 +58,8 @@ private:
 // A paragraph, or a part of one, in one font. The font and the text must live as long as this object.
 class TextParagraph {
 public:
-    // The paragraph has the direction of its first letter, unless `rightToLeft` is set.
+    // The paragraph has the direction of its first letter. With `rightToLeft`, it runs from right to left if it has any
+    // letter.
     TextParagraph(const PreparedFont& font, std::u16string_view text, bool rightToLeft = false);
     // Makes a part of a longer paragraph. `direction` has the directions that its characters have in the whole
     // paragraph.

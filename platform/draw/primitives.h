@@ -33,7 +33,7 @@ std::span<const int> dashesOf(PenStyle style);
 
 class ShapedText;
 
-// One line of text, without underlines. TextParagraph makes it (platform/draw/paragraph.h).
+// One line of text, without underlines. TextParagraph::lineOf() makes it from a paragraph (platform/draw/paragraph.h).
 struct TextLine {
     const PreparedFont* font = nullptr;
     std::u16string_view text;

@@ -57,7 +57,8 @@ void Region::combine(const Region& other, Combine operation) {
     }
 }
 
-// Most regions are a single rectangle, before and after these operations. Handle them without cairo, which is slower.
+// Most regions are a single rectangle, before and after these operations. Handle the simplest cases without cairo,
+// which is slower.
 
 Region& Region::operator|=(const Region& other) {
     if (other.empty() || (parts_.empty() && bounds_.contains(other.bounds_) && !empty())) return *this;

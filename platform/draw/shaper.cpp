@@ -73,7 +73,7 @@ void describeFace(PangoContext* context, const Face& face) {
     pango_font_description_free(description);
 }
 
-// Returns attributes that turn ligatures off, because plain texts, which are not shaped, have none either.
+// Returns attributes that turn optional ligatures off, because plain texts, which are not shaped, have none either.
 PangoAttrList* attributes() {
     static thread_local PangoAttrList* const list = [] {
         PangoAttrList* const made = pango_attr_list_new();
@@ -216,7 +216,8 @@ void ShapedText::forEachRun(std::size_t first, std::size_t end, double blankSpac
 namespace {
 
 struct ShapedTexts {
-    std::unordered_multimap<std::size_t, std::shared_ptr<const ShapedText>> texts;  // all shaped texts, by their hash
+    // The kept texts, by the hash of the text and its face
+    std::unordered_multimap<std::size_t, std::shared_ptr<const ShapedText>> texts;
     std::size_t characters = 0;
 };
 

@@ -188,7 +188,7 @@ void dotBox(PathPainter& painter, const PaintedShape& shape, const Rect& box) {
     painter.fill();
 }
 
-// Draws a pattern. Only the visible part is drawn, because the shape can be much larger.
+// Draws a pattern. The shape can be much larger than the surface, so only the part on the surface is drawn.
 void fillWithPattern(PathPainter& painter, const PaintedShape& shape) {
     cairo_t* const context = painter.context;
     painter.beginClip();
