@@ -53,8 +53,8 @@ Change changeBetween(std::u32string_view before, std::u32string_view now, std::s
             now.substr(same, now.size() - same - sameEnd)};
 }
 
-// A field of a rich text report can appear in several lines. If it is edited, the same text changes in all of them.
-// Returns one change for each of these lines, or nothing if other text has changed, too.
+// Editing a field of a rich text report changes every line in which the field appears. Returns one change for each
+// changed line. Returns nothing if these changes differ, or if the text now has more or fewer lines.
 std::vector<Change> changesOfField(std::u32string_view before, std::u32string_view now) {
     std::vector<Change> changes;
     std::size_t place = 0;
@@ -80,7 +80,7 @@ struct KeyListener {
     gpointer data;
 };
 std::vector<KeyListener> keyListeners;
-bool isFirstHeard = false;  // the first listener has been added, but not notified yet
+bool isFirstHeard = false;  // the first listener was added, but the focus was not reported again yet
 
 guint addKeyListener(AtkKeySnoopFunc hear, gpointer data) {
     static guint last = 0;
@@ -95,12 +95,11 @@ void removeKeyListener(guint id) {
 class Speaker final : public ScreenReaders {
 public:
     void pollChanges() override {
-        // Ignore nested calls. A notification makes screen readers ask for more, and while they get their answers, this
-        // function can be called again.
+        // Ignore nested calls. While this function reads objects, an expression can call the program. If the program
+        // handles messages then, this function is called again.
         if (std::exchange(isLooking_, true)) return;
         tellWindows();
-        // The accessibility bus begins to listen a moment after the program has started. The first window may already
-        // be shown then, so report the focus again.
+        // When the accessibility bus begins to listen, a window may already be shown. So report the focus again.
         if (std::exchange(isFirstHeard, false)) moveFocus(Held());
         tellFocus();
         isLooking_ = false;
@@ -186,8 +185,9 @@ private:
         if (focus != focus_) {
             moveFocus(focus);
         } else if (focus.get()) {
-            // The focus is still on the same control. But if the control has a new name, it shows something else, so
-            // read the name aloud. Do nothing for windows, whose titles change by themselves.
+            // The focus is still on the same object. If the object has a new name, it shows something else, such as
+            // another page of a preview, so read the name aloud. Objects that are not focusable are mostly windows,
+            // whose titles change by themselves.
             if (spoken && (spoken->state & stateFocusable) && spoken->name != name_) say(spoken->name);
             if ((marks ^ marks_) & stateChecked) tellState(focus.get(), ATK_STATE_CHECKED, marks & stateChecked);
             if ((marks ^ marks_) & stateExpanded) tellState(focus.get(), ATK_STATE_EXPANDED, marks & stateExpanded);
@@ -222,8 +222,8 @@ private:
             g_signal_emit_by_name(around, "active-descendant-changed", focus.get());
     }
 
-    // Whether the new text was chosen from the list of the field while this list was closed, for example with an arrow
-    // key. If the text was typed, the caret is usually not at the beginning, and nothing is selected.
+    // Whether the new text was chosen from the list of the field, for example with an arrow key. If the text was typed,
+    // the caret is usually not at the beginning, and nothing is selected.
     static bool isChosen(const SaidText& before, const SaidText& now) {
         return before.text != now.text && (now.caret == 0 || now.end > now.start);
     }

@@ -150,7 +150,7 @@ void Database::endEmptyWork() {
     if (savepoints_ > 0 || work_ != Work::begun || !connection_) return;
     try {
         rollBack();
-    } catch (const DatabaseError&) {}  // no harm is done, because there was nothing to roll back
+    } catch (const DatabaseError&) {}  // no harm is done, because there were no changes to keep
 }
 
 void Database::endFailedRead() {
@@ -351,9 +351,8 @@ bool Savepoint::takeBack(std::u16string_view table) {
     return !hasStayed;
 }
 
-// Keeps the changes since the savepoint. If the savepoint no longer exists, either a procedure has committed the
-// changes, or the database has rolled them back by itself. Throws an error unless it is certain that they were
-// committed.
+// Keeps the changes since the savepoint. If the savepoint no longer exists, the changes were committed or rolled back,
+// for example by a procedure. In this case, throws an error unless it is certain that they were committed.
 void Savepoint::keep() {
     if (isOpen_ && database_->commits_ == commitsBefore_) {
         try {

@@ -1,9 +1,10 @@
 // Databases: connect, fetch rows, and change them.
 //
 // A Database is a connection. Its transaction is called work here. Work begins by itself with the first statement that
-// may change something, and ends with commit() or rollBack(). Reading alone begins no work, so no locks remain after
-// the last row. A DatabaseRequest is one statement. Several requests of a database can be open at the same time, each
-// with rows that are still to be fetched.
+// may change something, and ends with commit() or rollBack(). If executeProcedure() has begun the work, this work ends
+// with the request at the latest (see OpenRequest::ownWork). Reading alone begins no work, so no locks remain after the
+// last row. A DatabaseRequest executes one statement at a time. Several requests of a database can be open at the same
+// time, each with rows that are still to be fetched.
 //
 // Values are usually bound, not written into the SQL. If a statement has to contain a value, write it with literal() or
 // literalForColumn(), which escape it.
@@ -47,7 +48,7 @@ constexpr int foundHere = -2;  // the code of a DatabaseError for which the data
 
 // For the vendor "SQLite", `database` is the file. For "ODBC", `server` is the data source or a connection string. What
 // the vendor does not need may be empty. Driver parameters are name=value, separated by ";". With Literals=yes, values
-// are written into the statements and not bound, except large objects.
+// are written into the statements and not bound, except large objects and the arguments of callProcedure().
 struct ConnectParameters {
     Text vendor, loginId, loginPassword, server, database, userId, databasePassword, driverParameters;
 };
@@ -68,11 +69,13 @@ struct ResultColumn {
     Text table, sourceName;  // the table and column from which the values come, if the database reports them
     Text schema;             // the schema of the table, or its database if the server has no schemas; may be empty
     DatabaseType type = DatabaseType::unknown;
-    int length = 0;             // the maximum length of a text column, in characters
-    int digits = 0, scale = 0;  // the digits and decimal places of a decimal; `digits` is 0 if unlimited or unknown
+    int length = 0;  // the maximum length of a text column, in characters
+    // The digits and decimal places of a decimal. `digits` is 0 if unknown. If a decimal has no limits, some drivers
+    // report limits of their own.
+    int digits = 0, scale = 0;
     bool isIdentity = false, isNullable = true;
     bool keepsDates = false;  // a text that may be a date or time, because the database has no types for them
-    bool isGuessed = false;   // the database reports no type, so the type is only a guess
+    bool isGuessed = false;   // the database reports no type, so it was guessed from the rows of the result
 };
 
 // How the values of a result column are to be fetched.
@@ -93,13 +96,14 @@ struct DeclaredColumn {
     bool isComputed = false;   // the database computes the column, and accepts no value for it
     bool isComparable = true;  // a condition can compare the column with a value
     bool takesNumbers = true;  // the column accepts numbers as literals; otherwise they have to be written as texts
-    bool mayBeFilled = true;   // the database may fill the texts of the column with spaces up to its length
+    // False only if the database is known never to fill the texts of the column with spaces up to its length.
+    bool mayBeFilled = true;
 };
 
-// The length that is reported for text columns without a limit.
+// The length that is reported for text columns without a limit, and through ODBC also for those with a higher one.
 constexpr int unlimitedTextLength = 32766;
 
-// Whether values of a result column may be fetched as this type. If the column has no type of its own, any type is
+// Whether values of a result column may be fetched as this type. If the type of the column is unknown, any type is
 // possible.
 bool canFetchAs(DatabaseType column, DatabaseType wanted);
 bool canFetchAs(const ResultColumn& column, DatabaseType wanted);
@@ -120,10 +124,10 @@ struct OpenRequest;        // platform/db/request.h
 class KeptWork;            // platform/db/request.h
 class DatabaseRequest;
 enum class WorkEnd : std::uint8_t { commit, rollBack };
-// How often work was begun, committed and rolled back, also by the statements of procedures. Only MariaDB and MySQL
-// report these numbers.
+// How often the statements BEGIN, COMMIT and ROLLBACK were executed, also in procedures. Only MariaDB and MySQL report
+// these numbers.
 struct WorkCounts {
-    int begins = 0, commits = 0, rollbacks = 0;  // beginning new work also commits the work before it
+    int begins = 0, commits = 0, rollbacks = 0;  // BEGIN also commits the work before it
 };
 
 // A connection to a database, and the work on it.
@@ -158,7 +162,7 @@ public:
     bool bindsArguments() const;
     bool hasProcedures() const;
     bool sendsManyAtOnce() const;   // whether rows passed to add() are sent together
-    bool locksScannedRows() const;  // whether an UPDATE should use an index, because it locks each row that it examines
+    bool locksScannedRows() const;  // whether an UPDATE should use an index, so that it locks fewer rows
 
     // Return names and values as they are written in a statement for this database. A dotted name is quoted part by
     // part.
@@ -214,9 +218,9 @@ private:
     // The state of the work that is not committed yet.
     enum class Work : std::uint8_t {
         none,
-        begun,  // nothing was changed, or only within a savepoint that can still be rolled back
+        begun,  // nothing was changed, or only while a Savepoint exists
         kept,
-        lost,  // the database has rolled back the work by itself
+        lost,  // was or may have been rolled back, but not by rollBack()
     };
     void beginWork();
     void onWorkCommitted();  // Called when a procedure has committed the work. Later changes are new work.
@@ -227,7 +231,7 @@ private:
     void endEmptyWork();  // ends work without changes or savepoints, because its locks may keep others waiting
     void endFailedRead();
     bool hasLostWork();
-    void checkWork();  // throws if the database has rolled back the transaction by itself
+    void checkWork();  // throws if the work is lost (Work::lost)
     void endWork(WorkEnd end);
     // Returns the first value in the result of a query. Null if the query is empty or finds no row.
     DatabaseValue firstValue(std::u16string_view query, const ResultBinding& binding);
@@ -236,15 +240,14 @@ private:
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
     std::vector<std::function<void(WorkEnd)>> endCallbacks_;
-    int savepoints_ = 0;  // the number of open savepoints
+    int savepoints_ = 0;  // the number of Savepoint objects that have not ended, even if isOpen() is false
     int commits_ = 0;     // the number of commits so far; each one ends all savepoints before it
     int changes_ = 0;     // the number of calls of beginWork(), which precedes each change
-    // Set by the first callProcedure() after a savepoint was opened: how many transactions had begun and ended before
-    // this call.
+    // Set by the first callProcedure() after a savepoint was opened: the counts before this call.
     std::optional<WorkCounts> endsBefore_;
     bool isComputing_ = false;
-    // Whether disconnect() or rollBack() was called while a request was waiting for the database.
-    // OpenRequest::compute() calls the function again afterwards.
+    // Whether disconnect() or rollBack() has to wait until a running request has ended. OpenRequest::compute() then
+    // calls the function again.
     bool isLeft_ = false, isRolledBack_ = false;
     std::vector<OpenRequest*> requests_;
     std::optional<DatabaseError> lastFailure_;
@@ -291,9 +294,9 @@ public:
     // Calls a procedure that returns rows. Replaces prepare() and execute(). The text must be a call that
     // procedureCall() recognizes (sql_text.h).
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
-    // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If the database does
-    // not report this, returns how many rows the last result of the procedure has, or 1 if that is not known either. In
-    // some databases, a function can change something and return no row. The result is then 1, too.
+    // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If this is not known,
+    // returns how many rows its last result has, or 1. In some databases, a function can change something and return no
+    // row. The result is then 1, too.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
     // Describes a statement that was prepared only for this purpose. If the database does not report the type of a
@@ -319,7 +322,7 @@ private:
 };
 
 // Rolls back all changes that were made while this object existed, unless keep() was called. Earlier work is not
-// affected. If isOpen() is false, the changes stay.
+// affected. If isOpen() is false and there was earlier work, the changes stay.
 class Savepoint {
 public:
     // `changes` begins a transaction if there is none. `statement` does not: the savepoint is for a single statement,
@@ -330,7 +333,7 @@ public:
     Savepoint(const Savepoint&) = delete;
     Savepoint& operator=(const Savepoint&) = delete;
 
-    void keep();  // throws if the changes are already lost
+    void keep();  // throws if the changes are lost, or may be lost
     // Rolls back the changes. Returns false if the database still has some of them, because a procedure has committed
     // them, or because the table cannot roll back. Only the named table is checked for that.
     bool takeBack(std::u16string_view table);

@@ -55,13 +55,14 @@ public:
     // Returns an error if a commit would fail now because of a foreign key. std::nullopt also if the database cannot
     // tell.
     virtual std::optional<DatabaseError> pendingForeignKeyError() const { return {}; }
-    virtual bool hasLostWork() const = 0;  // whether the database has rolled back the current work by itself
+    // Whether the current work was or may have been rolled back, but not by endWork().
+    virtual bool hasLostWork() const = 0;
     // Whether a failed statement makes all current work useless, unless it is rolled back to a savepoint.
     virtual bool failureSpoilsWork() const = 0;
     // Cleans up after a select that has failed outside of a transaction, so that the next statement can be executed.
     virtual void endFailedRead() {}
 
-    // Returns how often work was begun and ended up to now, or std::nullopt if the database does not count it.
+    // Returns the counts of this connection up to now, or std::nullopt if the database does not report them.
     virtual std::optional<WorkCounts> endsOfWork() { return {}; }
     // Whether a table still has its changes after a rollback. Call it directly after the rollback.
     virtual bool keptChanges(const std::vector<std::u16string>& /*table*/) { return false; }
@@ -77,8 +78,8 @@ public:
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
-    // If a transaction is open, call beginProcedure() before a procedure that returns rows. If the procedure fails,
-    // call takeBackProcedure(), so that the transaction can go on.
+    // If a transaction is open, call beginProcedure() before a procedure that returns rows. If the procedure fails
+    // while its rows are fetched, call takeBackProcedure(), so that none of its changes remain.
     virtual void beginProcedure() {}
     virtual void takeBackProcedure() {}
     virtual std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
@@ -94,8 +95,8 @@ public:
         return name;
     }
     virtual std::u16string textLiteral(std::u16string_view text) = 0;
-    // Whether a number that is compared with a column or stored in it has to be written as a text, such as '12.5'. The
-    // database then gives it the type of the column.
+    // Whether a number that is compared with a column or stored in it has to be written as a text, such as '12.5',
+    // unless the column is known to take numbers. The database then gives the text the type of the column.
     virtual bool quotesNumbersForColumns() const { return false; }
     virtual bool takesNulCharacters() const { return false; }
     virtual std::u16string likeOperand(std::u16string_view expression) const { return std::u16string(expression); }
@@ -104,7 +105,7 @@ public:
         return std::u16string(column);
     }
     virtual bool locksScannedRows() const { return false; }  // see Dialect
-    // Whether the database can find out the type of a "?", from the text around it or from the value.
+    // Whether the database can find out the type of every "?", from the text around it or from the value.
     virtual bool infersParameterTypes() const { return true; }
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
     virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;

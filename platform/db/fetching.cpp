@@ -38,14 +38,15 @@ bool isWrittenAsHere(const RowBlock& rows, int column, DatabaseType type, std::s
     const bool isMoment = type == DatabaseType::date || type == DatabaseType::time || type == DatabaseType::datetime;
     if (!isMoment) return false;
     const VX_DATETIME& value = rows.values<VX_DATETIME>(column)[rows.rowCount()];
-    // In a datetime column, a report adds midnight to a date without a time, and drops a time without a date. So the
-    // value would no longer be written like the text in the database.
+    // When a report copies a value of a datetime column, for example to save its row, it adds midnight to a date
+    // without a time, and drops a time without a date. The copy would no longer be written like the text in the
+    // database.
     const bool isWhole = type != DatabaseType::datetime || (hasDate(value) && hasTime(value));
     return isWhole && dateTimeText(value, type) == text;
 }
 
 // Whether `text`, a number from the database, may have more decimal places than a VX_DECIMAL can hold. If so, a
-// condition that compares the column in the database with the VX_DECIMAL would not find the row.
+// condition that compares the column in the database with the VX_DECIMAL might not find the row.
 bool isCut(const VX_DECIMAL& value, std::string_view text) {
     if (scaleOf(value) < maxDecimalScale) return false;
     const std::size_t point = text.find('.'), last = text.find_last_not_of('0');

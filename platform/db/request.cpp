@@ -166,8 +166,8 @@ bool OpenRequest::askWhetherToGoOn() {
     return !isGivenUp;
 }
 
-// Runs an action that may take long. If the action is given up, the caller gets no rows, but no error either, unless
-// mayGoOn() has thrown one.
+// Runs an action that may take long. If the action is given up, no more rows follow, but the caller gets no error,
+// unless mayGoOn() has thrown one.
 template <class Action>
 bool OpenRequest::compute(Action action) {
     if (!mayGoOn) {
