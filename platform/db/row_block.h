@@ -17,7 +17,7 @@
 
 // The types of result columns and of bound values. The comments name the C++ type that a value has in a RowBlock.
 enum class DatabaseType : std::uint8_t {
-    unknown = 0,          // the database reports no type, for example for a computed column
+    unknown = 0,          // the type is not known, for example that of an expression in SQLite
     text = 1,             // TextOffset
     number = 3,           // double
     decimal = 4,          // VX_DECIMAL
@@ -123,7 +123,7 @@ public:
     bool isFull() const { return rowCount_ == capacity_ || texts_.size() >= fullTextSize_; }
 
 private:
-    // A block with long texts ends early, so that it is still in the processor's cache when it is read.
+    // A block with long texts ends early, so that it is still in the processor's cache if it is read at once.
     static constexpr std::size_t usualTextSize = 8 * 1024, keptTextSize = 60 * 1024;
 
     const Column& at(int column) const { return columns_[column]; }

@@ -54,7 +54,7 @@ public:
         return isNext;
     }
 
-    std::u16string takeValue() {  // returns a quoted text, or a word without quotes
+    std::u16string takeValue() {  // returns a quoted text, or a word in upper case
         if (!accept(u'"')) return takeWord();
         std::u16string value;
         while (at_ < text_.size() && text_[at_] != u'"') {

@@ -16,5 +16,5 @@ class Database;
 // Whether a data source is written in this notation: it begins with KRSELECT, in upper or lower case.
 bool isSelectNotation(std::u16string_view text);
 
-// Returns the select in SQL. Throws a DatabaseError if the text has a mistake.
+// Returns the select in SQL. Skips unknown clauses. Throws a DatabaseError if it cannot read the text.
 std::u16string selectNotationToSql(std::u16string_view notation, const Database& database);

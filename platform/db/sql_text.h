@@ -1,6 +1,6 @@
 // Reads SQL just well enough to add something to it: finds its clauses and its columns.
 //
-// Positions are counted in UTF-16 units. What is in quoted texts, quoted names and comments is ignored.
+// Positions are counted in UTF-16 units. Quoted texts, quoted names and comments are not searched.
 #pragma once
 
 #include <cstddef>
@@ -37,11 +37,12 @@ std::u16string_view selectListExpression(std::u16string_view select, int column)
 struct SelectedTable {
     std::u16string_view name, alias;  // an alias hides the name from the rest of the select
 };
-// Returns the tables in the FROM clause, as they are written. They include selects that are used as tables.
+// Returns the tables in the FROM clause, as they are written. They include selects that are used as tables, and the
+// names of functions that return rows.
 std::vector<SelectedTable> selectedTables(std::u16string_view select);
 
-// Returns the table from which all rows of a select come, as it is written. Empty if there are several tables, or if
-// the table is not certain, for example after WITH.
+// Returns the name of the table or function from which all rows of a select come, as it is written. Empty if there are
+// several, or if the name is not certain, for example after WITH.
 std::u16string_view onlyTable(std::u16string_view select);
 
 // Whether a statement may change something. This is judged by its words, so changes by a function in a select are not

@@ -1,4 +1,4 @@
-// The built-in database, SQLite. Each database is a file.
+// The built-in database, SQLite. Each database is a file, except ":memory:".
 //
 // Dates and times are stored as texts (stored_values.h), so that they are compared and sorted correctly. A decimal is
 // stored as a number, if an integer of 64 bits or a double can hold all of its digits. Otherwise the bytes of its text
@@ -98,8 +98,8 @@ void readDeclaration(const char* declaration, ResultColumn& column) {
     if (column.type == DatabaseType::decimal) {
         column.digits = numbers[0];
         column.scale = numbers[1];
-        // A DECIMAL without a number of digits accepts any number, so it is fetched as a double. Only types for long
-        // whole numbers, such as BIGINT, stay decimals.
+        // A DECIMAL without a number of digits accepts any number, so it is described as a double. Types for long whole
+        // numbers, such as BIGINT, stay decimals.
         if (open == std::string::npos && text.find("INT") == std::string::npos) column.type = DatabaseType::number;
     }
     if (column.type == DatabaseType::text) column.length = numbers[0];

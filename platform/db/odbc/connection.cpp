@@ -396,8 +396,8 @@ void OdbcConnection::takeBackProcedure() {
     try {
         run(u"ROLLBACK TO SAVEPOINT orvex_rows");
     } catch (const DatabaseError&) {
-        // The connection is lost, or there is no such savepoint: it was not set, because no transaction was open, or
-        // the transaction has ended during the procedure.
+        // The connection is lost, or there is no such savepoint: it was not set, because the transaction was begun for
+        // this procedure, or the transaction has ended during the procedure.
         if (hasRolledBack()) hasLostWork_ = true;
     }
 }
@@ -522,12 +522,13 @@ std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& 
     std::vector<Text> columns;
     constexpr SQLUSMALLINT columnName = 4;
     while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement)))
-        columns.emplace_back(fieldOf(statement, columnName));  // the driver returns the columns in the order of the key
+        // Some drivers return the columns in the order of the table, not of the key.
+        columns.emplace_back(fieldOf(statement, columnName));
     if (result != SQL_NO_DATA) statement.check(result);
     return columns;
 }
 
-// Whether a row of the catalogue belongs to this table. Drivers take the name of the table for a pattern, in which "_"
+// Whether a row of the catalogue belongs to a table with this name. Drivers take the name for a pattern, in which "_"
 // is any character, so they may return rows of other tables, too.
 bool isRowOf(const OwnedHandle& row, const SentText& database, std::u16string_view table) {
     constexpr SQLUSMALLINT databaseName = 1, tableName = 3;

@@ -13,7 +13,7 @@ namespace {
 
 // Parameters that are added unless the program sets them. Without them, the drivers of PostgreSQL and SQLite read the
 // whole result before they return the first row, booleans are returned as texts, savepoints of the driver disturb ours,
-// and texts without a limit seem to be limited to 255 characters. Other drivers ignore these parameters.
+// and texts without a limit seem to have one. Other drivers ignore these parameters.
 //
 // Rows are fetched in parts. If a result ends with a full part, the driver may have dropped the rows after it (see
 // mayBeCut()). People often ask for a round number of rows. With parts of 1000 rows, a complete result of 1000 rows
@@ -97,8 +97,8 @@ std::u16string connectionText(const ConnectParameters& parameters) {
         });
         if (!isGiven) (text += u';') += hint;
     }
-    // Without this parameter, PostgreSQL's driver stores a number in place of a large object. The parameter must be at
-    // the end, because the last value of a parameter counts.
+    // With ByteaAsLongVarBinary=0, PostgreSQL's driver stores a number in place of a large object. The last value of a
+    // parameter counts, so the 1 at the end replaces a 0 that the program may have set.
     return text += u";ByteaAsLongVarBinary=1";
 }
 
