@@ -1,4 +1,4 @@
-// Functions of the desktop that SDL does not offer. They ask the X server directly.
+// Functions of the desktop that SDL does not offer. They use the X server directly.
 #pragma once
 
 #include "platform/windows/accessibility.h"
@@ -10,7 +10,8 @@
 union SDL_Event;
 struct SDL_Window;
 
-// The factor by which the desktop enlarges programs. If it is 1, each pixel of the program is one pixel of the screen.
+// The factor by which our windows are enlarged on this desktop, from 1 to 4. If it is 1, each pixel of a window is one
+// pixel of the screen.
 double scaleOfDesktop();
 
 // The widths of the frame that the desktop draws around a window

@@ -25,8 +25,8 @@ std::u16string utf16(const char* text) {
 
 namespace {
 
-// If a key types a letter of another script, returns the letter that a Latin keyboard has in this position. So Ctrl+C,
-// for example, works on every keyboard. Returns 0 for all other keys.
+// If a key types a character outside ASCII, returns the letter that a US keyboard has in this position. So Ctrl+C also
+// works on a Greek or Russian keyboard. Returns 0 if there is no letter in this position, and for all other keys.
 int latinLetterAt(const SDL_Keysym& key) {
     constexpr SDL_Keycode lastLatin = 0x7F;
     const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;

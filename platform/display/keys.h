@@ -1,4 +1,4 @@
-// Converts the keys and texts of SDL to those of our windows.
+// Converts the keys of SDL to those of our windows, and texts between UTF-8 and UTF-16.
 #pragma once
 
 #include <SDL.h>

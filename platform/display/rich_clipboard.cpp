@@ -191,8 +191,8 @@ private:
 }  // namespace
 
 std::string offeredText(TextKind kind) {
-    // Each paste reads the clipboard several times. If the program that offers the text does not respond, don't ask it
-    // again for a second.
+    // One paste can read the clipboard several times. If the program that offers the text does not respond, don't ask
+    // it again for a second.
     static struct {
         xcb_window_t owner = XCB_NONE;
         Clock::time_point until;

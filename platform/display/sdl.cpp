@@ -73,9 +73,8 @@ public:
     void hide(std::uintptr_t handle) override {
         const auto window = windows_.find(handle);
         if (window == windows_.end()) return;
-        // Without a window manager, a drop-down list takes the keyboard focus when it opens, and no window gets the
-        // focus back when the list closes. If the list closes at once, SDL may not know yet that it had the focus. So
-        // ask the server.
+        // Without a window manager, no other window gets the keyboard focus when the window that has it closes. SDL may
+        // not know yet which window has the focus, so ask the server.
         const bool hadKeys = isServerGivingKeys();
         SDL_DestroyWindow(window->second);
         windows_.erase(window);
@@ -146,8 +145,8 @@ public:
         SDL_SetTextInputRect(&area);
     }
 
-    // Ends the unfinished text of an input method. The caller types this text into the field with the focus. A moment
-    // later, the input method sends the same text, when another field may have the focus. So typed() has to ignore it.
+    // Ends the unfinished text of an input method. The caller types this text into the field with the focus. The input
+    // method may send the same text a moment later, when another field may have the focus. So typed() has to ignore it.
     void endComposing() override {
         typedAlready_ = std::exchange(composed_, {});
         // Only SDL_StopTextInput() makes the input method end its unfinished text. But this function also discards the
@@ -242,13 +241,15 @@ private:
     }
 
     // Whether an event is about a mouse button. Programs often react to a click by posting messages to themselves,
-    // which must be handled before the next click or key. So wait() stops after such an event if messages are waiting.
+    // which must be handled before the next click or key. So wait() stops after such an event if isPosted() returns
+    // true.
     static bool isOfButton(const SDL_Event& event) {
         return event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP;
     }
 
     // Handles the unfinished text of an input method. When the text is finished, SDL first sends an empty one here, and
-    // then the characters to typed(), which accepts them even while Alt is down.
+    // then the finished characters to typed(). If they are the same as the last unfinished text, typed() accepts them
+    // even while Alt is down.
     void compose(Uint32 id, const char* text) {
         const std::u16string characters = utf16(text);
         if (!characters.empty()) {
@@ -278,8 +279,8 @@ private:
         return true;
     }
 
-    // Checks whether another program has the keyboard focus. When the focus moves between two of our windows, neither
-    // has it for a moment, so this waits a little.
+    // Reports that another program has got the keyboard focus. When the focus moves between two of our windows, neither
+    // has it for a moment. So this is only reported if the focus does not come back soon.
     void noticeOtherProgram() {
         if (!lostKeysAt_ || SDL_GetTicks() - lostKeysAt_ < untilAway) return;
         lostKeysAt_ = 0;
@@ -326,8 +327,8 @@ private:
                 break;
             case SDL_KEYDOWN:
                 modifiers_ = event.key.keysym.mod;
-                // If the text that typed() has to ignore has not come before this key, it will not come at all. So stop
-                // waiting for it.
+                // typed() ignores the text of the input method only until the next key. Otherwise it would also ignore
+                // the same text if the user types it again.
                 typedAlready_.clear();
                 if (isTaken(event.key)) break;
                 input_.key(withKeys(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), true,
@@ -386,7 +387,7 @@ private:
     const double scale_ = scaleOfDesktop();
     Stylus pen_;
     Uint32 lostKeysAt_ = 0;
-    bool isAway_ = false;  // another program has the keyboard focus
+    bool isAway_ = false;  // input_ was notified that another program has the keyboard focus
     // Whether one of our windows has ever had the keyboard focus. Until then, dialogs open in front of other programs.
     bool hadKeys_ = false;
     // The window of the click that is being handled, and the window that got the focus by a click. The second one is
@@ -445,7 +446,7 @@ extern "C" __attribute__((visibility("default"))) Display* orvexMakeDisplay(cons
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // SDL must not end the program with its last window
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // the program may go on without a window
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");         // signal handlers are up to the program
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return nullptr;
     listenToServer();

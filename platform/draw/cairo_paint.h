@@ -47,7 +47,8 @@ void paintLine(PathPainter& painter, const TextLine& line);
 // even-odd rule. If the icon has a stroke width, fill each one by itself instead: it is a segment of the line.
 std::vector<std::vector<Point>> outlinesOf(const PaintedShape& sign);
 
-// Returns the points of a curve, rounded to whole pixels, for surfaces that can't draw curves.
+// Returns a smooth curve as points that are joined by straight lines, in whole pixels, for surfaces that can't draw
+// curves.
 std::vector<Point> pixelsOf(const PaintedShape& curve);
 
 // Returns a rectangle that contains all pixels that a shape can touch.

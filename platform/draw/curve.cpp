@@ -80,7 +80,7 @@ void paintCurve(PathPainter& painter, const PaintedShape& shape) {
     if (line.empty()) return;
     cairo_save(context);
     cairo_new_path(context);
-    if (look.opacity < 1) painter.beginLayer();  // otherwise the line would be darker where it crosses itself
+    if (look.opacity < 1) painter.beginLayer();  // otherwise the line would be darker where its parts overlap
     setCairoColor(context, look.color);
     if (!look.hasSmoothEdges) cairo_set_antialias(context, CAIRO_ANTIALIAS_NONE);
     if (look.hasSquareTip) {

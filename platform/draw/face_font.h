@@ -30,7 +30,7 @@ public:
     // The advance of each character of a plain text, in pixels.
     std::vector<double> advancesOf(std::u16string_view line) const;
 
-    // Returns the width of a plain text in pixels, or std::nullopt if the text needs the shaper.
+    // Returns the width of a plain text in pixels, or std::nullopt if one of its characters needs the shaper.
     std::optional<double> plainWidth(std::u16string_view line) const;
 
     // Calls place(PlacedGlyph) for each glyph of a plain text.

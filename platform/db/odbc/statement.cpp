@@ -136,7 +136,7 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
     else if (column.type == DatabaseType::real || sameName(typeName, u"money"))
         numbersAs_[number - 1] = SQL_C_DOUBLE;  // as texts, they would have fewer digits or a currency symbol
     if (column.type == DatabaseType::decimal) {
-        // Whatever the driver says of a computed number, its digits are not limited.
+        // A number without a source column is computed. Its digits then count as unlimited, whatever the driver says.
         column.digits = column.sourceName.empty() ? 0 : static_cast<int>(size);
         column.scale = sqlType == SQL_BIGINT ? 0 : scale;
     }
@@ -222,6 +222,9 @@ void OdbcStatement::finish() {
 // Whether rows may be missing at the end. A cursor fetches rows in parts. As long as there are more rows, the driver
 // does not report their number, and this function returns false. When the cursor has ended, the number shows whether
 // the last part was full. If so, more rows may have followed.
+//
+// A driver that reads all rows at once, such as MariaDB's, may report their number from the beginning. This function
+// then returns true although no row is missing. So only a change from false to true means that rows may be missing.
 bool OdbcStatement::mayBeCut() const {
     SQLLEN count = 0;
     return isOpen_ && SQL_SUCCEEDED(SQLRowCount(statement_, &count)) && count > 0 && count % abilities_.rowsOfPart == 0;
@@ -321,7 +324,8 @@ void OdbcStatement::moveToResult(int number) {
     }
 }
 
-// Collects how many rows a procedure has changed and returned. Call add() for each result of the procedure.
+// Collects how many rows a procedure has changed, and how many its last result set has. Call add() for each result of
+// the procedure.
 struct CallResults {
     void add(SQLHSTMT statement) {
         SQLSMALLINT columns = 0;
@@ -338,8 +342,9 @@ struct CallResults {
             SQLColAttributeW(statement, column, SQL_DESC_CONCISE_TYPE, nullptr, 0, nullptr, &type);
         }
     }
-    SQLLEN answered = -1, changed = -1;  // how many rows were returned and changed; -1 if unknown
-    std::vector<SQLLEN> types;           // the column types of the last result
+    // How many rows the last result set has, and how many were changed; -1 if unknown.
+    SQLLEN answered = -1, changed = -1;
+    std::vector<SQLLEN> types;  // the column types of the last result
 };
 
 std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& arguments) {
@@ -360,8 +365,8 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
         takeOutput(arguments[i], buffers[i]);
         ++output;
     }
-    // The driver may return the output arguments as an additional result set. In this case, it does not report how many
-    // rows were changed.
+    // If there are output arguments, the number of changed rows is not used. The reason is that MariaDB also counts a
+    // row for each SELECT … INTO, which can set such an argument.
     const SQLLEN matched = results.changed < 0 ? results.answered : hasOutputs ? -1 : results.changed;
     return matched < 0 ? 1 : matched;
 }
@@ -372,7 +377,8 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
 constexpr char nothingCame = 1;
 
 void OdbcStatement::bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer) {
-    constexpr std::size_t longestText = 65536, longestOther = 80;  // the maximum size of an output in bytes
+    // Bytes in the buffer, unless the value that is sent needs more.
+    constexpr std::size_t longestText = 65536, longestOther = 80;
     const bool isText = holdsText(argument.type);
     const bool isWide = isText && abilities_.texts == TextForm::utf16;
     const std::string given = storedBytes(argument.value, argument.type, abilities_.texts);
@@ -407,7 +413,7 @@ void OdbcStatement::takeOutput(ProcedureArgument& argument, const Buffer& buffer
         argument.value = buffer.spelling == Spelling::capitalized ? lowerCase(text) : text;
         return;
     }
-    RowBlock returned;  // converts the text like any fetched value
+    RowBlock returned;  // only used to convert the text
     returned.start({argument.type}, 1);
     putTextAsWanted(returned, 0, {0, {argument.type}, argument.type, argument.name}, {buffer.data.data(), length});
     argument.value = returned.value(0, 0);
@@ -503,8 +509,8 @@ void OdbcStatement::takeText(RowBlock& rows, int number, Buffer& buffer) {
     put(whole.data(), whole.size());
 }
 
-// Puts a value that the driver returns as characters into the row. The value may be longer than its buffer: a number
-// can have many zeros before or after the point, and a date may be stored as any text.
+// Puts a value that the driver returns as characters into the row. Not only texts can be longer than their buffer: a
+// number can have hundreds of digits, and a date may be stored as any text.
 void OdbcStatement::takeCharacters(RowBlock& rows, int number, const Buffer& buffer) {
     const WantedColumn& column = wanted_[number];
     std::string_view text;

@@ -85,9 +85,9 @@ PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, s
         // Some values, such as the date 0000-00-00, are kept as texts, because no other type can hold them. See
         // RowBlock::unrounded. A condition that has to find their row gets them as texts, too.
         sqlType_ = SQL_VARCHAR;
-    // In a select, send fractions as doubles. A fraction then keeps its value when it is compared with a column of
-    // whole numbers. In other statements, send the digits, and let the database convert or refuse them. A double would
-    // be rounded when it is stored in a column of whole numbers.
+    // In a select, send a double with a fraction as a double, not as a decimal. It then keeps its value when it is
+    // compared with a column of whole numbers. In other statements, send the digits, and let the database convert or
+    // refuse them. A double would be rounded when it is stored in a column of whole numbers.
     if (type == DatabaseType::number && rules.isReading && haveFractions) sqlType_ = SQL_DOUBLE;
     if (rules.bindsNumbers && canFetchAs(DatabaseType::number, type) && std::ranges::all_of(texts, isWholeNumber))
         becomeNumbers<std::int64_t>(texts);

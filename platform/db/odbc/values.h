@@ -17,8 +17,8 @@ SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes, bool hasFraction);
 SQLSMALLINT placesFor(SQLSMALLINT sqlType);  // returns the number of decimal places for SQLBindParameter()
 
 enum class TextForm : std::uint8_t { utf16, utf8 };  // how texts are sent to the driver; some drivers need UTF-8
-// Returns the bytes that are sent to the driver for a value. Values of a text type have the given form. All other
-// values, such as numbers and dates, are written as texts in UTF-8.
+// Writes a value as a text, and returns its bytes. Values of a text type have the given form. All other values, such as
+// numbers and dates, are written in UTF-8.
 std::string storedBytes(const DatabaseValue& value, DatabaseType type, TextForm form = TextForm::utf16);
 
 // The values for one "?" in a statement: an array with the value of each row in the batch.
@@ -27,7 +27,7 @@ public:
     struct Rules {
         bool isReading = false;
         // Binds whole numbers as numbers, not as texts. In a column of type bit, a text would store the character codes
-        // of its digits. In selects, doubles are bound as numbers, too.
+        // of its digits. In selects, doubles with a fraction are bound as numbers, too.
         bool bindsNumbers = false;
         TextForm texts = TextForm::utf16;
     };
