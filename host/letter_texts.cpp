@@ -54,8 +54,8 @@ std::u16string quoted(std::u16string_view escaped) {
     return text + u'"';
 }
 
-// Replaces escapes such as "~n" by their characters. Two texts are compared in this form, because the same text can be
-// written with or without escapes.
+// Replaces escapes such as "~n" by their characters, but not codes such as "~233". Two texts are compared in this form,
+// because the same text can be written with or without escapes.
 std::u16string withoutEscapes(std::u16string_view escaped) {
     std::u16string text;
     for (std::size_t i = 0; i < escaped.size(); ++i) {

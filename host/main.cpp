@@ -107,7 +107,7 @@ void hear(VX_HANDLE report, int event) {
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
     if (event == VX_EVENT_PRINT_END) file->notePrintedPages(static_cast<int>(arguments[0]));
     if (event == VX_EVENT_RETRIEVE_END || event == VX_EVENT_PRINT_END) tellWhatIsShown();
-    // Scrolling may have retrieved rows. The title then still says that rows are being read.
+    // Scrolling may have retrieved rows, and the title may still say that they are being read.
     if (event == VX_EVENT_SCROLLED_DOWN && !progress->isPrinting()) tellWhatIsShown();
     if (event == VX_EVENT_GRAPH_CREATED) colorChart(BGR_GetLastGraph());
     if (event == VX_EVENT_RETRIEVE_END) colorChartsWithin(report);
@@ -163,8 +163,8 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     vxShowWindow(frame, 1);
     vxSetFocus(shown);
     wishes.database.empty() ? colorChartsWithin(shown) : report.retrieve(wishes.arguments);
-    // The title may still say that rows are being read, because no event reports the end if the last rows are only
-    // retrieved when they are needed.
+    // The title may still say that rows are being read. If the last rows are only retrieved when they are needed,
+    // VX_EVENT_RETRIEVE_END comes later.
     tellWhatIsShown();
     return vxRunMessages();
 }
@@ -200,8 +200,9 @@ int run(const Wishes& wishes) {
     return 0;
 }
 
-// Reports an error in the terminal. If there is possibly no terminal, for example because the program was started by an
-// icon, usually also shows the error in a message box.
+// Reports an error in the terminal. If there may be no terminal, for example because the program was started by an
+// icon, also shows the error in a message box. Shows no box if the user has already seen the error, or if the option -o
+// was used.
 void tell(const std::exception& problem, const std::vector<std::string>& words) {
     std::cerr << "orvex: " << problem.what() << "\n";
     const bool isSeen =

@@ -36,7 +36,7 @@
 
 namespace {
 
-// Returns the text of a definition. The file is UTF-8, or UTF-16 if it begins with a byte order mark.
+// Returns the text of a definition. The file is UTF-8, or UTF-16 if it begins with the byte order mark of UTF-16.
 std::u16string contentOf(const std::string& fileName) {
     std::error_code failed;
     std::ifstream file(fileName, std::ios::binary);
@@ -72,8 +72,8 @@ std::string withAdvice(const std::string& said) {
     return said;
 }
 
-// Describes the mistake that vxCompile() has found, and quotes the line up to there. Lines may be long, so the
-// quotation is shortened at the beginning.
+// Describes the mistake that vxCompile() has found. If its position helps the user, quotes the line up to there. Lines
+// may be long, so the quotation is shortened at the beginning.
 std::string faultIn(const std::u16string& definition, const std::string& said) {
     if (definition.find_first_not_of(u" \t\r\n") == definition.npos) return "the file is empty.";
     // A second table(…) would replace the columns of the first one, and the error would be about something else.
@@ -317,7 +317,7 @@ void ReportFile::connectAgain() {
     // The connection is not lost. It is busy because rows of this window are still arriving.
     if (utf8Of(reason).find("still busy") != std::string::npos) return;
     const VX_HANDLE connection = connectionTo(database_);
-    // Whatever the user does next will report that there is no connection.
+    // The next operation that needs the database will report the error.
     if (!connection) return void(mayBeCutOff_ = true);
     vxSetTrans(report_, connection);
     vxTransDisconnect(std::exchange(transaction_, connection));
@@ -449,8 +449,8 @@ std::string ReportFile::title() const {
 }
 
 bool ReportFile::hasChanges() const {
-    // vxOpModifiedCount() first takes over documents that the user has changed in other applications. Without this
-    // call, the functions below would not see these changes.
+    // vxOpModifiedCount() also takes over documents that the user has changed in other applications, so that texts()
+    // returns them. hasChangedRows() only calls it if the report can save rows.
     vxOpModifiedCount(report_);
     return isTypedRefused() || hasChangedRows() || texts() != texts_;
 }
@@ -696,7 +696,7 @@ std::vector<std::string> ReportFile::faults() const {
         if (const std::size_t value = reason.find('\t'); value != reason.npos) reason.replace(value, 1, "\n    ");
         faults.push_back(attribute + (hasEffect ? ": " : " has no effect: ") + reason);
     }
-    // Also list the files of pictures and texts that the definition names and that don't exist.
+    // Also list the missing files of letters and picture objects.
     if (isStored_ || file_.empty()) return faults;
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(utf16Of(name).c_str()); };

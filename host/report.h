@@ -35,33 +35,35 @@ public:
     void connect(const std::string& database);
     void retrieve(const std::vector<std::string>& arguments);
     void writeTo(const std::string& fileName);  // the extension sets the format
-    // Returns the message that the last operation has left, such as what is missing in a file. Empty if there is none.
+    // Returns the message that an operation has left, such as what is missing in a file. Empty if there is none.
     std::string message() const;
 
-    // Changes by the user: in rows, and in the texts of a rich text report. save() stores the rows in the database,
-    // either all of them or none, and the texts in the file of the report. A stored report (a .vxr file) can also
-    // contain documents and rows. Changed documents are saved in this file. If there is no database, changed rows are
-    // saved there, too. If something cannot be saved, save() tells the user why and returns false.
+    // Changes by the user: in rows that can be saved, and in the texts of a rich text report. save() stores the rows in
+    // the database, either all of them or none, and the texts in the file of the report. A stored report (a .vxr file)
+    // can also contain documents and rows. Changed documents are saved in this file. If there is no database, changed
+    // rows are saved there, too. If saving fails, save() tells the user why and returns false.
     bool hasChanges() const;
     bool save();
 
     VX_HANDLE handle() const { return report_; }
-    void setWindow(VX_HANDLE window);  // the window owns the report from then on
+    void setWindow(VX_HANDLE window);  // the report ends with the window
     std::string title() const;         // the title of the document, or the name of the file
     // Call this when a database operation has failed. If the database has refused a row, scrolls to it, because the
-    // error message does not say which one it is. Returns true if the library need not show its own message.
+    // error message does not say which one it is. A row that the filter hides stays hidden. Returns true if the library
+    // need not show its own message.
     bool databaseFailed();
     // Call this when an update is over. If another user has changed one of the rows, asks whether to read it again.
     void askToReadAgain();
     // Call this before the action of a button. Returns false if the action must not run; the user has then been told
-    // why. If no printer is set, a button that prints writes a file instead, and buttonDone() tells the user its name.
+    // why. If neither a printer nor a file is chosen, a button that prints writes a new PDF, and buttonDone() tells the
+    // user its name.
     bool buttonPressed(const std::string& button);
     bool readsRows(const std::string& button) const;  // whether the button replaces the rows by newly retrieved ones
     // Empties the drop-down lists that have to be retrieved again. Call this before the rows are retrieved.
     void emptyLists() const;
     void buttonDone(const std::string& button, bool hasWorked);
-    // Shows the print dialog, and prints what the user has chosen there. This is what Ctrl+P does, also in reports
-    // without a button for printing.
+    // Shows the print dialog, and prints what the user has chosen there. If rows are still being retrieved, only tells
+    // the user to try again later. This is what Ctrl+P does, also in reports without a button for printing.
     void printAsAsked();
 
     // Returns a name for a PDF in the working directory that no other file has.
@@ -72,12 +74,12 @@ public:
     // Ends a search, so that its conditions apply when the rows are retrieved again. Returns false if one of the
     // conditions is not valid; the user has then been told why.
     bool endSearch();
-    bool isPreviewed() const;  // whether the print preview is shown, which has no buttons
+    bool isPreviewed() const;  // whether the print preview is shown
     void leavePreview();
     // Returns a hint for the title, such as "search" or "filtered". Empty if the window shows the rows as usual.
     std::string whatIsShown() const;
 
-    // Returns a sentence for each part of the report that does not work, with the reason.
+    // Returns a sentence for each fault that was found in the report, with the reason.
     std::vector<std::string> faults() const;
 
 private:
@@ -121,16 +123,17 @@ private:
     VX_HANDLE report_ = 0, transaction_ = 0;
     int printedPages_ = 0;
     bool isShown_ = false, isStored_ = false, hasStoredRows_ = false, mayBeCutOff_ = false;
-    // The row whose changes the database refuses because another user has changed or deleted it; 0 if there is none.
+    // The row that the last update could not save, because another user has changed or deleted it. 0 if there is none,
+    // or if the user was already asked what to do.
     int changedByOthers_ = 0;
-    // Whether another user has deleted the row `changedByOthers_`. This is only known after trying to read it again.
+    // Whether another user has deleted the row that askToReadAgain() has tried to read again.
     bool isDeletedByOthers_ = false;
     bool hasStartedPrinting_ = false;
     // Whether advice on an error was already shown since the user pressed a button. It is shown only once, because each
     // row of a nested report may fail for the same reason.
     bool hasAdvised_ = false;
-    // Whether the report was only shown as pages so far. A report with labels is always shown in this way. The title
-    // then does not say how to leave the preview.
+    // Whether the report has begun in the preview, and Esc has not ended the preview. This is always so for labels. The
+    // title then does not say how to leave the preview.
     bool hasOnlyPages_ = false;
     // The number of retrieves of this report that are running. Ctrl+P does not print meanwhile, because the rows that
     // have not arrived yet would be missing on paper.

@@ -25,8 +25,7 @@ constexpr const char16_t* looks =
     u"column(font.height=-9) text(font.height=-9 font.weight=700 alignment=-1) "
     u"orvex(units=1 print.margin.left=48 print.margin.right=48 print.margin.top=48 print.margin.bottom=48)";
 
-// With updatekeyinplace, a row whose key has changed is updated. Otherwise it could be deleted and inserted again, and
-// rows of other tables that refer to it could be lost.
+// With updatekeyinplace, a row whose key has changed is updated, and never deleted and inserted again.
 constexpr const char* settings = "orvex.footer.height=46 orvex.selected.mouse=no orvex.table.updatekeyinplace=yes";
 
 constexpr struct {
@@ -38,7 +37,7 @@ constexpr struct {
     {"&New", 11, true},  {"&Delete", 10, true}, {"&Save", 13, true},
 };
 
-// The types that vxGetColumnType() returns
+// Types of columns, as vxGetColumnType() returns them
 enum ColumnType {
     textColumn = 1,
     datetimeColumn = 3,

@@ -38,7 +38,8 @@ struct SelectStar {
 };
 
 // Recognises a "select *" from one table. Returns std::nullopt for all other selects, and also in case of doubt, for
-// example if other tables or selects follow, or if GROUP BY or ORDER BY refers to columns by their numbers.
+// example if the table has an alias, if there is a UNION, or if GROUP BY or ORDER BY refers to columns by their
+// numbers.
 std::optional<SelectStar> selectOfAllIn(const std::string& select) {
     const auto like = [](const std::string& text) { return std::regex(text, std::regex::icase); };
     const std::string part = R"re(("[^"\\]+"|`[^`\\]+`|\[[^\]\\]+\]|[^\s"'`\\.,;()*[\]]+))re";
@@ -55,8 +56,8 @@ std::optional<SelectStar> selectOfAllIn(const std::string& select) {
     return all;
 }
 
-// Selects that return the names of the columns to which "select *" refers, in quotes if necessary. The first one is for
-// SQLite, the others are for PostgreSQL and MySQL. Each database refuses the selects of the others.
+// Selects that return the names of the columns to which "select *" refers. The names may be in quotes. The first select
+// is for SQLite, the others are for PostgreSQL and MySQL. Each database refuses the selects of the others.
 constexpr const char* questions[] = {
     R"(select '"' || replace(name, '"', '""') || '"' from pragma_table_xinfo(:name, nullif(:owner, '')) where hidden <> 1)",
     "select quote_ident(attname) from pg_attribute where attrelid = cast(:table as regclass) and attnum > 0 "

@@ -9,5 +9,5 @@
 std::u16string utf16Of(std::string_view text);
 std::string utf8Of(std::u16string_view text);
 
-// Reads the content of a UTF-16 file. Returns std::nullopt if it does not begin with a byte order mark.
+// Reads the content of a UTF-16 file. Returns std::nullopt if it does not begin with the byte order mark of UTF-16.
 std::optional<std::u16string> utf16In(std::string_view bytes);

@@ -203,7 +203,7 @@ AtkAttributeSet* attributesAt(AtkText* object, int, int* start, int* end) {
 }
 
 // Returns the character, word, sentence or line at this offset. It extends to the start of the next one, so a word
-// includes the spaces after it.
+// includes the spaces after it. Wrapped lines that do not contain the caret may be returned together.
 char* unitAt(AtkText* object, int offset, AtkTextGranularity unit, int* start, int* end) {
     const SaidText said = textIn(object);
     const auto at = [&](int i) { return said.text[i]; };

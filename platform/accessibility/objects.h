@@ -47,7 +47,7 @@ public:
 private:
     std::map<AccessibleObject, AtkObject*> known_;
     // References to the newest objects, because screen readers often return to what they have just read. Older objects
-    // are freed, and made again if needed.
+    // are freed if nothing else refers to them, and made again if needed.
     std::deque<AtkObject*> recent_;
 };
 
