@@ -7,8 +7,8 @@ namespace {
 
 constexpr std::size_t maxSteps = 1000;
 
-// Returns the step from one state of a document to the next. The step only has the paragraphs that differ: the others
-// are the same objects in both states.
+// Returns the step from one state of a document to the next. The step only has the paragraphs that were replaced: the
+// others are the same objects in both states.
 ChangeStep stepBetween(const Document& before, const Document& after) {
     const std::vector<ParagraphRef>&old = before.paragraphs(), &now = after.paragraphs();
     const auto [oldFirst, nowFirst] = std::ranges::mismatch(old, now);
@@ -105,8 +105,8 @@ void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<Chan
     tellChange();
 }
 
-// Restores selection and caret. If the caret was in a field, the user types in that field again. If the field no longer
-// accepts typing, `isClosed` keeps keys from changing the text, because they were meant for the field.
+// Sets selection and caret after undo or redo. If the caret was in a field, the user types in that field again. If the
+// field no longer accepts typing, `isClosed` keeps keys from changing the text, because they were meant for the field.
 void DocumentEditor::State::goBackTo(const ShownPlace& newAnchor, const ShownPlace& newCaret) {
     anchor = newAnchor;
     caret = newCaret;
@@ -115,8 +115,8 @@ void DocumentEditor::State::goBackTo(const ShownPlace& newAnchor, const ShownPla
     if (!typed) closeText(caret.place);
 }
 
-// Changes the style of the selected text, or of the whole field in which the user is typing. Without a selection,
-// changes the style of the text that is typed next.
+// Changes the style of the selected text, or, if nothing is selected, of the text that is typed next. While the user is
+// typing in a field, changes the style of the whole field.
 void DocumentEditor::State::changeCharacterStyle(const std::function<void(CharacterStyle&)>& how) {
     if (!canChangeText()) return;
     if (!typed && selectedRange().empty()) {
@@ -235,7 +235,7 @@ void DocumentEditor::fieldsChanged() {
         const std::u16string before = state->typed->text;
         const bool hadTyped = hasTyped();
         state->startTyping(state->typed->place);
-        // If the owner has replaced the typed text, put the caret at the end of the new text.
+        // The field now has the text of the owner. If the user had typed another text, put the caret at the end.
         if (hadTyped && state->typed && state->typed->text != before)
             state->anchor.inField = state->caret.inField = state->typed->length();
     }

@@ -9,12 +9,12 @@
 
 #include <map>
 
-// The field in which the user is typing. Its text is not a part of the document. It is passed to
+// The field in which the user is typing. Its text is not a part of the document. The owner can store this text in
 // DocumentOwner::takeTyped().
 struct TypedField {
     DocumentPlace place;
     Text name;
-    std::u16string text, begun;        // the text now, and when typing began; line ends are "\n"
+    std::u16string text, begun;        // the text now, and as textToEdit() returned it; line ends are "\n"
     std::u16string lineEnd = u"\r\n";  // the line end in the text that the owner gets
     bool hasLines = false, isSecret = false;
     TypingRules rules;
@@ -56,17 +56,17 @@ struct DocumentEditor::State final : DocumentFields {
     DocumentPaper paper;
     DocumentPages pages{*this};
     int zoom = 100;
-    bool isPreview = false;  // the document cannot be changed in the preview
+    bool isPreview = false;  // the user cannot change the document in the preview
 
     // What the fields show on each page. Without this cache, each keystroke could evaluate hundreds of expressions.
     std::map<std::pair<std::u16string, int>, FieldLook> looks;
     int looksForCount = 0;  // the page count of the document when `looks` was filled; if it changes, `looks` is emptied
     std::optional<TypedField> typed;
     bool isOffering = false;  // the owner is deciding about the typed text
-    // While this is set, keys do not change the text of the document. It is set if the user was in a field or has gone
-    // to one, but cannot type in a field now. The next keys are probably meant for a field. They must not change the
-    // text by accident, because other documents may use the same text. A click, DocumentEditor::goToPart(), or typing
-    // in a field resets isClosed.
+    // While this is set, keys do not change the text of the document. It is set if the user was in a field or wanted to
+    // go to one, but cannot type in a field now. The next keys are probably meant for a field. They must not change the
+    // text by accident, because other documents may use the same text. A click into the document,
+    // DocumentEditor::goToPart(), or typing in a field resets isClosed.
     bool isClosed = false;
     // `chosen` is a field to which goToField() went although the user cannot type in it. `current` is the field that
     // the owner knows as the current one, because currentFieldChanged() was called for it.
@@ -167,7 +167,7 @@ struct DocumentEditor::State final : DocumentFields {
     void showCharacterDialog();
     void showParagraphDialog();
 
-    // view.cpp: the visible part of the document, in pixels of the window
+    // view.cpp: the visible part of the document. Positions on the paper are in twips, all others in pixels.
     double pixelsPerInch() const { return 96.0 * zoom / 100; }
     double pixelsPerTwip() const { return pixelsPerInch() / twipsPerInch; }
     BarsView barsView() const;

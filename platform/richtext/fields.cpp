@@ -194,8 +194,9 @@ std::optional<DocumentPlace> findField(const Document& document, std::u16string_
     return {};
 }
 
-// Returns the fields in which the user can type, in the order in which Tab reaches them. If the text shows a field
-// several times, only one of them counts: the one in which the user is typing, or the first.
+// Returns the fields in which the user can type, in the order in which Tab reaches them. Only looks in the part that
+// the user is editing. If this part shows a field several times, only one of them counts: the one in which the user is
+// typing, or the first.
 std::vector<DocumentPlace> DocumentEditor::State::typedFields() {
     std::vector<std::pair<int, DocumentPlace>> found;
     std::vector<Text> names;
@@ -254,7 +255,7 @@ bool DocumentEditor::State::goToNextField(bool forwards) {
 }
 
 // Asks the owner to show the next or previous document, and moves the caret to the text or to a field of that document.
-// Returns false if this is not possible, for example because there is no other document.
+// Returns false if one of these steps fails, for example because there is no other document, or no field in it.
 bool DocumentEditor::State::goOn(bool forwards, Arrival at) {
     const std::pair before(part, typed ? std::optional(typed->place) : std::nullopt);
     if (!acceptTyped() || !owner || !owner->goesOn(forwards) || !owner) return false;

@@ -1,5 +1,5 @@
-// What the fields of a document show. The document only contains their names. The code that shows the document provides
-// their values.
+// What the fields of a document show. The document contains their names, but not their values. The code that shows the
+// document provides the values.
 #pragma once
 
 #include "platform/richtext/document.h"
@@ -19,7 +19,7 @@ struct FieldLook {
     bool visible = true;
     bool hasLines = false;     // keeps the line ends in the text; if the field has a width, long lines are broken
     bool removesLine = false;  // lets a line of the document be left out if all fields in it are empty
-    bool canBeTyped = false;   // the user can change the text
+    bool canBeTyped = false;   // the user can change the text if the field is visible
     bool isSecret = false;     // a password, which is neither shown nor copied
     TypingRules typing;
     int tabOrder = 0;  // the order in which Tab reaches fields; fields with equal numbers follow the order of the text

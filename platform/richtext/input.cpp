@@ -124,8 +124,8 @@ std::optional<ShownPlace> DocumentEditor::State::placeByKey(int key) {
 
 // Keys
 
-// Scrolls with the keys that usually move the caret. Called if there is no caret, and for Page Up and Page Down in a
-// field.
+// Scrolls up or down with a key such as Page Down or End. Called if there is no caret, and for Page Up and Page Down in
+// a field.
 bool DocumentEditor::State::scrollByKey(int key) {
     const int line = static_cast<int>(pixelsPerInch() / 5), height = room().height() - line;
     const std::pair<int, int> ways[] = {{keyUp, -line}, {keyDown, line}, {keyPageUp, -height}, {keyPageDown, height}};
@@ -250,8 +250,8 @@ void DocumentEditor::State::pressEnter() {
     insertText(isKeyDown(keyShift) && !typed ? u"\v" : u"\r\n", ChangeKind::other);
 }
 
-// Inserts text into the field in which the user is typing, or else into the document, in the style at the caret. In the
-// document, a vertical tab alone begins a new line in the same paragraph.
+// Inserts text into the field in which the user is typing, or else into the document, in the style that letters()
+// returns. In the document, a vertical tab alone begins a new line in the same paragraph.
 void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kind) {
     if (typed) return addToTyped(added, kind);
     if (!canChangeText()) return;
@@ -443,7 +443,7 @@ void DocumentEditor::State::selectWord() {
 // Messages
 
 std::optional<std::intptr_t> DocumentEditor::handle(unsigned message, std::uintptr_t word, std::intptr_t value) {
-    const std::shared_ptr<State> state = state_;  // the owner may destroy the editor in any call
+    const std::shared_ptr<State> state = state_;  // the owner may destroy the editor during this call
     const auto taken = [](bool isTaken) { return isTaken ? std::optional<std::intptr_t>(0) : std::nullopt; };
     switch (message) {
         case messagePaint: {

@@ -311,7 +311,7 @@ void ParagraphLayout::placeStretches(LineLayout& line, double from, double room)
         column.tab.at = std::min(column.tab.at, rounded(room));
         start = stop + 1;
     }
-    // Spaces at the end of a line take no width, even if they are on the left.
+    // In right-to-left text, spaces at the end of a line are on its left. They may reach into the left margin.
     if (direction_.isRightToLeft) moveBy(line, -blanksAtEnd(line).width);
     line.left = line.stretches.empty() ? from : line.stretches[0].left;
 }

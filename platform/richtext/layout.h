@@ -23,9 +23,9 @@ double scaleOf(const TableRow& row, int width);
 FieldLook lookOfRun(const Run& run, const DocumentFormat& format, DocumentFields& fields, PageNumber page);
 std::u16string fieldText(const FieldLook& look);
 
-// A piece of what a paragraph shows: text in one style, the text of a field, a picture, or a field with a fixed width.
-// A line never breaks within a picture or a field with a fixed width. Positions in the shown text differ from positions
-// in the paragraph, because the shown text contains the texts of fields.
+// A piece of what a paragraph shows: text in one style, the text of a field, a page number, a picture, or a field with
+// a fixed width. A line never breaks within a picture or a field with a fixed width. Positions in the shown text differ
+// from positions in the paragraph, because the shown text contains the texts of fields.
 struct ShownPiece {
     const Run* run = nullptr;
     int start = 0, length = 0;  // the position and length of the piece in the shown text
@@ -64,7 +64,8 @@ struct LineLayout {
 
 class ParagraphLayout {
 public:
-    // `width` is the space between the margins. A paragraph in a table cell only uses the width of the cell.
+    // `width` is the space between the margins, or within a field that has a fixed width. A paragraph in a table cell
+    // only uses the width of the cell.
     ParagraphLayout(ParagraphRef paragraph, int width, const DocumentFormat& format, DocumentFields& fields,
                     PageNumber page);
 
@@ -72,7 +73,7 @@ public:
     const std::vector<LineLayout>& lines() const { return lines_; }
     const std::vector<ShownPiece>& pieces() const { return pieces_; }
     std::u16string_view text(int start, int end) const;
-    int left() const { return left_; }  // the distance of the paragraph from the left margin
+    int left() const { return left_; }  // the distance from the left margin, without the indent of the paragraph
     int width() const { return width_; }
     int height() const { return height_; }
     // Returns where to divide a line that is too high for its page. Heights are measured from the top of the line: the
@@ -150,7 +151,7 @@ private:
     PageNumber page_;
     std::u16string text_;
     TextDirection direction_;
-    std::vector<std::size_t> breaks_;  // positions where lines can begin, apart from those after spaces
+    std::vector<std::size_t> breaks_;  // the result of breaksWithoutBlanks(); empty if long lines are not broken
     std::vector<double> advances_;     // the width of each UTF-16 unit
     std::vector<ShownPiece> pieces_;
     std::vector<FieldLook> looks_;  // what the fields and page numbers show, in the order of the text

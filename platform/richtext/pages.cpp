@@ -130,7 +130,7 @@ bool DocumentPages::isRowGone(Flow& flow, int first, int end) {
     return isAsked;
 }
 
-// Places the cells of a row side by side. Returns false if they continue on the next page.
+// Places the cells of a row side by side. Returns false if the row does not fit on the page.
 bool DocumentPages::placeCells(Flow& flow, int first, int end, const Spot& start) {
     const DocumentLayout& layout = *part(flow.part).layout;
     Spot last = start;

@@ -1,7 +1,7 @@
 // A document on pages: where its lines break, and how a page is drawn.
 //
-// The layout knows no device. It is made once, in twips, and drawn at any size on any device, so the lines break at
-// the same places on the screen, in the preview and on paper.
+// The layout depends on the paper, but not on the device. It is made in twips, and can be drawn at any size on any
+// device, always with the same line breaks.
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -41,7 +41,8 @@ struct DocumentFormat {
     bool hasHeaderAndFooter = true;
     bool breaksLines = true;  // if false, long lines are not broken, and can be wider than the paper
     bool showsFieldNames = false;
-    // The part that the user is editing. An empty header or footer takes no space, unless it is this part.
+    // For DocumentPages::layOut(): the part that the user is editing. An empty header or footer takes no space, unless
+    // it is this part.
     DocumentPart edited = DocumentPart::body;
     friend bool operator==(const DocumentFormat&, const DocumentFormat&) = default;
 };
@@ -64,8 +65,8 @@ struct PaperArea {
     Rect area;
 };
 
-// The pages of a document, counted from 0. Header and footer are on each page, so functions for places in them need the
-// page.
+// The pages of a document, counted from 0. Header and footer are on each page, so the area of a place in them depends
+// on the page.
 class DocumentPages {
 public:
     explicit DocumentPages(DocumentFields& fields);
@@ -76,7 +77,8 @@ public:
     void layOut(const DocumentTexts& texts, const DocumentFormat& format, bool fieldsChanged = true);
 
     int count() const { return count_; }
-    int widestLine() const;  // returns the width in twips, which can exceed the paper if lines are not broken
+    // The width in twips that unbroken lines of the body need; at least the space between the margins.
+    int widestLine() const;
     const DocumentFormat& format() const { return format_; }
 
     // Draws a page; `corner` is the upper left corner of its paper, in pixels of the device.
@@ -99,7 +101,7 @@ public:
 private:
     struct PlacedLine {
         int paragraph = 0, line = 0, page = 0;
-        int top = 0;  // the top of the paragraph on the paper
+        int top = 0;  // the top of the paragraph on the paper, as if all of it were on this page
         // The part of the line that this page shows, in twips from the top of the line. A field with a fixed width can
         // have many lines of its own. The line of the document that contains it is then as tall as the field, and can
         // continue on the next page.
@@ -110,14 +112,14 @@ private:
         bool isShown = true;
     };
     struct PlacedRow {
-        int paragraph = 0, page = 0;  // the first paragraph of the row, and its page
+        int paragraph = 0, page = 0;  // the first paragraph of the row, and one of the pages that show the row
         int top = 0, bottom = 0;      // the position of the row on this page
     };
     // The position of the next line
     struct Spot {
         int page = 0, top = 0;
         Rect room;            // the area for text on this page
-        bool isFirst = true;  // this page is still empty
+        bool isFirst = true;  // no line is above this position in `room`
     };
     struct Flow {
         DocumentPart part;

@@ -25,8 +25,8 @@ ReadTexts readTexts(std::u16string_view text);
 Document readDocument(std::u16string_view text);  // returns only the body
 // Reads the content of an RTF file, in which characters may be bytes in a code page.
 ReadTexts readRtf(std::string_view file);
-// Reads a file with RTF, or with plain text in an encoding that TextFile recognizes. Returns std::nullopt if there is
-// no such file, or if it contains something else.
+// Reads a file with RTF, or with plain text in an encoding that TextFile recognizes. Returns std::nullopt if the file
+// cannot be read, or if it contains something else.
 std::optional<ReadTexts> loadDocument(const std::string& path);
 
 using ShownFields = std::function<std::u16string(const Text& field)>;
