@@ -11,8 +11,8 @@
 //
 // Rectangles, frames, and horizontal and vertical lines fill whole pixels. The pixels at `right` and `bottom` of a
 // rectangle are not part of it. Slanted lines, ellipses, round corners, icons and letters have smooth edges. No drawing
-// function inverts pixels. Temporary marks are not drawn into a window, but shown in front of it: see setOverlay() in
-// platform/windows/window.h.
+// function inverts pixels. For temporary marks, such as a line that follows the mouse, call setOverlay()
+// (platform/windows/window.h). It shows them in front of a window, without drawing into it.
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -40,7 +40,8 @@ struct DeviceTraits {
 };
 
 // Something that can be drawn on. Each kind of surface implements the virtual functions. Their coordinates are pixels
-// of the surface, and they change only pixels in `clip`.
+// of the surface, and they change only pixels in `clip`. In PDF files and metafiles, however, letters can extend a
+// little beyond it.
 class Surface {
 public:
     explicit Surface(const DeviceTraits& traits) : traits_(traits) {}
@@ -75,7 +76,7 @@ public:
     ~PixelSurface() override;
 
     const Bitmap& bitmap() const { return bitmap_; }
-    // The pixels row by row, without gaps between the rows, as the display needs them.
+    // The pixels row by row, without gaps between the rows.
     std::uint32_t* pixels() { return bitmap_.pixels.data(); }
     void makeTransparent();  // makes all pixels transparent, to draw a picture with transparent parts
     void resize(Size size);  // keeps the pixels that fit; new ones are white
@@ -174,7 +175,8 @@ struct Icon {
 class DeviceContext {
 public:
     explicit DeviceContext(Surface& surface);
-    // For a window. `corner` is its upper left corner and `visible` its visible part, both in pixels of the surface.
+    // For a window. Coordinates count from `corner`, and drawing is limited to `visible`. Both are in pixels of the
+    // surface.
     DeviceContext(Surface& surface, Point corner, Region visible);
 
     Surface& surface() const { return *surface_; }

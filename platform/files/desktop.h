@@ -26,6 +26,6 @@ private:
 };
 OpeningFile openOnDesktop(const std::string& fileName);
 
-// Copies a picture to the clipboard. `save` writes it to a PNG file. Returns false if that fails, or if no program for
-// the clipboard is installed.
+// Copies a picture to the clipboard. `save` writes it to a PNG file. Returns false if the picture can't be saved or
+// copied, for example because no program for the clipboard is installed.
 bool copyPictureOnDesktop(const std::function<bool(const std::string& fileName)>& save);

@@ -59,7 +59,7 @@ std::string typeWithin(const std::string& packed, std::span<const std::byte> byt
 }  // namespace
 
 DocumentType documentTypeOf(std::span<const std::byte> bytes) {
-    constexpr std::size_t telling = 65536;  // in bytes; the rest of a document doesn't help to recognise it
+    constexpr std::size_t telling = 65536;  // in bytes
     const std::span beginning = bytes.first(std::min(bytes.size(), telling));
     const std::string type = typeWithin(typeInList(beginning), beginning);
     const auto ending = endingsOfTypes().find(type);

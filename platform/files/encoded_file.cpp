@@ -15,8 +15,8 @@ std::unique_ptr<EncodedFile> EncodedFile::replace(const std::string& path, Encod
 }
 
 bool EncodedFile::write(std::u16string_view text) {
-    // Encode and write the text as soon as this many characters are waiting. With a larger number, the program would
-    // have to request new memory from the system for each piece of text.
+    // Encode and write the text as soon as this many characters are waiting. If the pieces were much larger, the
+    // program would have to request new memory from the system for each of them.
     constexpr std::size_t enough = 1 << 14;
     while (works_ && waiting_.size() + text.size() >= enough) {
         std::size_t size = std::min(text.size(), enough);

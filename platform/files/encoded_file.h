@@ -1,5 +1,6 @@
-// Writes a text file in any encoding, piece by piece. As with OutputFile::replace(), the file appears only when it is
-// complete. UTF-16 begins with a byte order mark, so that every program recognises it.
+// Writes a text file piece by piece, as UTF-8, as UTF-16 or in the code page of the engine. As with
+// OutputFile::replace(), the file appears only when it is complete. UTF-16 begins with a byte order mark, so that every
+// program recognises it.
 #pragma once
 
 #include "platform/files/output_file.h"

@@ -36,11 +36,11 @@ std::FILE* openNew(const std::string& path, mode_t rights = usual) {
     return number < 0 ? nullptr : fdopen(number, "wb");
 }
 
-// The names of unfinished files begin with this. The number of the process follows.
+// In replace(), the names of unfinished files begin with this, followed by the number of the process.
 constexpr std::string_view unfinished = ".orvex-";
 
-// Removes unfinished files of processes that were killed. This is done once for each folder. Other machines can share
-// the folder, and we don't know their processes, so only files that are older than an hour are removed.
+// Removes unfinished files of replace() whose processes were killed. This is done once for each folder. Other machines
+// can share the folder, and we don't know their processes, so only files that are older than an hour are removed.
 void removeLeftovers(const std::filesystem::path& folder) {
     static std::mutex lock;
     static std::set<std::filesystem::path> seen;
@@ -141,8 +141,8 @@ std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given, Kept k
 
 std::unique_ptr<OutputFile> OutputFile::create(const std::string& name, const std::string& ending) {
     const auto numbered = [&](int number) { return name + (number == 1 ? "" : ' ' + std::to_string(number)) + ending; };
-    // After years of printing, many thousands of numbered names can be taken. So after the first hundred, a binary
-    // search finds a free number.
+    // After years of printing, many thousands of numbered names can be taken. So from number 100 on, a binary search
+    // finds a free number.
     constexpr int maxInTurn = 100;
     for (int number = 1;; ++number) {
         if (number == maxInTurn)

@@ -26,8 +26,8 @@ void removeFolder(const std::string& folder) {
 }
 
 // The PrivateFile objects of this process. When the process ends, their files are removed, unless another program has
-// them open, or has made changes that takeChanged() has not returned. If the process has forked, the copy must not
-// remove them.
+// them open, or has made changes that takeChanged() has not returned. If the process has forked, the new process must
+// not remove them.
 struct OpenFiles {
     ~OpenFiles() {
         if (getpid() != process) return;
@@ -87,8 +87,8 @@ int makeMark(const std::string& folder, const std::vector<std::int64_t>& state) 
     return mark;
 }
 
-// Whether a folder that create() has made can be removed. This is so if its PrivateFile no longer exists in any
-// process, and no program has changed the document in the folder or has it open.
+// Whether a folder that create() has made can be removed. The folder must stay while its PrivateFile exists in any
+// process, or if a program has changed the document in it or has the document open.
 bool isLeftBehind(const std::string& folder) {
     struct stat facts;
     if (lstat(folder.c_str(), &facts) != 0 || !S_ISDIR(facts.st_mode) || facts.st_uid != geteuid()) return false;

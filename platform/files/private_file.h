@@ -32,12 +32,15 @@ public:
     // Returns the new content, or std::nullopt if the file has not changed or can't be read.
     std::optional<std::vector<std::byte>> takeChanged();
 
-    // Whether another program has the file open. We only notice programs that put a file of their own beside it.
+    // Whether another program seems to have the file open. Many programs then put a file of their own beside it, and
+    // isInUse() looks for such a file.
     bool isInUse() const;
 
-    void forbidWriting() const;      // other programs can then only show the file
+    void forbidWriting() const;      // marks the file as read-only
     void keep() { isKept_ = true; }  // the file is not removed with this object
-    void leaveToUser();              // nor later: it may have the only copy of what the user wrote
+    // Keeps the file when this object is destroyed, and prevents later processes from removing it. It may be the only
+    // copy of what the user wrote.
+    void leaveToUser();
 
 private:
     PrivateFile(std::string folder, std::string path);

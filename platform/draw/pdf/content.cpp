@@ -124,8 +124,8 @@ void PdfContent::setFill(Color color) {
     const unsigned parts[] = {redOf(color), greenOf(color), blueOf(color)};
     const bool isGray = color == grayOf(color);
     for (const unsigned part : std::span(parts).first(isGray ? 1 : 3)) {
-        // Some viewers round colours down. With fewer than six decimals, the number could be too far below the right
-        // one, and such viewers would show a darker colour.
+        // Some viewers round colours down. With only three or four decimals, some numbers would be too far below the
+        // right ones, and such viewers would show darker colours.
         appendNumber(bytes_, part / 255.0, 6);
         bytes_ += ' ';
     }

@@ -42,8 +42,8 @@ public:
     void setFill(Color color);
     void setFont(int face, double size);
 
-    // Sets where the next text begins. The position is written relative to the previous text. So similar rows are
-    // written in the same way, and can be compressed well.
+    // Sets where the next text begins. The position is written relative to that of the previous call, unless endText()
+    // was called since then. So similar rows are written in the same way, and can be compressed well.
     void moveText(double x, double y);
     void endText();  // to be called before anything except text is drawn
 

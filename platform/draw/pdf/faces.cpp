@@ -65,15 +65,14 @@ void PdfFace::findTexts() {
     texts_.resize(widths_.size());
     hb_set_t* const characters = hb_set_create();
     hb_face_collect_unicodes(hb_font_get_face(font_), characters);
-    // Ignore the ready-made forms of Arabic and Hebrew letters. Only old texts contain them. All others contain the
-    // letters themselves.
+    // Ignore the ready-made forms of Arabic and Hebrew letters, because texts usually contain the letters themselves.
     constexpr hb_codepoint_t firstForm = 0xFB1D, lastForm = 0xFDFF, firstOther = 0xFE70, lastOther = 0xFEFF;
     hb_set_del_range(characters, firstForm, lastForm);
     hb_set_del_range(characters, firstOther, lastOther);
     for (hb_codepoint_t character = HB_SET_VALUE_INVALID; hb_set_next(characters, &character);) {
         hb_codepoint_t glyph = 0;
-        // If several characters have the same glyph, take the first one, which is the usual one: a space, not a
-        // no-break space.
+        // If several characters have the same glyph, take the first one, for example the space and not the no-break
+        // space.
         if (!hb_font_get_nominal_glyph(font_, character, &glyph) || !texts_[glyph].empty()) continue;
         if (character > 0xFFFF)
             texts_[glyph] = {static_cast<char16_t>(0xD7C0 + (character >> 10)),
@@ -125,7 +124,8 @@ std::string PdfFace::partOfFile() const {
     // glyphs. In the second case, the glyphs have to keep their numbers.
     const unsigned numbers = codes_.empty() ? HB_SUBSET_FLAGS_RETAIN_GIDS : HB_SUBSET_FLAGS_DEFAULT;
     hb_subset_input_set_flags(wanted, numbers | HB_SUBSET_FLAGS_NOTDEF_OUTLINE);
-    // Leave out the tables for finding and positioning glyphs, because this has already been done.
+    // Leave out the tables that viewers don't need. For example, viewers need not find and position glyphs, because
+    // this has already been done.
     hb_set_t* const dropped = hb_subset_input_set(wanted, HB_SUBSET_SETS_DROP_TABLE_TAG);
     for (const char* tag : {"cmap", "name", "post", "OS/2", "GSUB", "GPOS", "GDEF", "kern", "gasp", "DSIG", "vhea",
                             "vmtx", "VORG", "hdmx", "VDMX", "LTSH", "fvar", "gvar", "avar", "HVAR", "MVAR", "STAT"})

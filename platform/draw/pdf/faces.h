@@ -33,7 +33,7 @@ public:
 private:
     int measure(unsigned glyph);
     void findTexts();
-    std::string partOfFile() const;  // the font file with only the used glyphs
+    std::string partOfFile() const;  // the font data for the PDF file, with only the used glyphs
     std::string nameOfPart(std::string_view program) const;
     std::string describe(const std::string& name, int program) const;
     std::string widthsOfCodes() const;

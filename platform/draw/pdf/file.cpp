@@ -10,7 +10,7 @@
 namespace {
 
 constexpr std::size_t childrenOfBranch = 64;
-constexpr int usualEffort = 6;  // compression level, from 1 to 12
+constexpr int usualEffort = 6;  // compression level, from 0 (none) to 12
 
 std::string timeNow() {
     const std::time_t now = std::time(nullptr);
