@@ -17,7 +17,8 @@ namespace {
 constexpr std::size_t largestFile = 128 << 20;
 constexpr long long maxPixels = 64 << 20;
 constexpr int longestSide = 32767;
-constexpr int maxFrames = 2000, maxPages = 10000;  // limits for damaged files, in which frames or pages may never end
+// Limits for damaged files, which can have millions of frames, or a list of pages that never ends.
+constexpr int maxFrames = 2000, maxPages = 10000;
 
 template <class Object>
 struct Unref {
@@ -67,7 +68,8 @@ private:
     std::span<const std::byte> file_;
 };
 
-// Gives up if a picture is too large. The loader calls this when it knows the size, and before it allocates memory.
+// Gives up if a picture is too large. The loader calls this when it knows the size. For most formats, that is before it
+// allocates memory.
 void checkSize(GdkPixbufLoader* loader, int width, int height, gpointer tooLarge) {
     if (width <= longestSide && height <= longestSide && 1LL * width * height <= maxPixels) return;
     *static_cast<bool*>(tooLarge) = true;
@@ -104,7 +106,7 @@ Bitmap bitmapOf(const GdkPixbuf* picture) {
     return bitmap;
 }
 
-// Counts the pictures of a GIF file. The library does not say how many there are: it repeats them forever.
+// Counts the pictures of a GIF file. The library does not say how many there are, and may repeat them forever.
 class GifBlocks {
 public:
     explicit GifBlocks(std::span<const std::byte> file) : file_(file) {}
@@ -151,7 +153,7 @@ std::vector<Picture::Frame> framesOf(GdkPixbufAnimation* picture, int count) {
     for (int i = 0; i < count && (frames.empty() || pixels * (i + 1) <= maxPixels); ++i) {
         const int delay = gdk_pixbuf_animation_iter_get_delay_time(player.get());
         frames.push_back({bitmapOf(gdk_pixbuf_animation_iter_get_pixbuf(player.get())), std::max(0, delay)});
-        if (delay < 0) break;  // the last frame stays visible
+        if (delay < 0) break;  // no other frame follows
         g_time_val_add(&time, 1000L * delay);
         gdk_pixbuf_animation_iter_advance(player.get(), &time);
     }

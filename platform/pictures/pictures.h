@@ -1,6 +1,7 @@
 // Pictures: loaded from files and from memory, turned, made transparent, greyed, and shown frame by frame.
 //
-// A file may come from anywhere. One that is damaged, too large or of an unknown kind gives no picture, never a crash.
+// A file may come from anywhere, but can't cause a crash. One that is too large or of an unknown kind gives no picture.
+// One that is damaged gives no picture, or what could be read of it.
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -52,7 +53,7 @@ std::shared_ptr<const CursorPicture> loadCursor(std::u16string_view fileName);
 bool savePicture(const Bitmap& bitmap, const std::string& fileName);  // as PNG, without transparency
 
 // Returns when the file was last changed, or 0 if the file is missing or can't be reached. Code that keeps a picture in
-// memory uses this to notice changes.
+// memory can use this to notice changes.
 std::int64_t pictureFileTime(std::u16string_view fileName);
 
 // Makes an area look disabled, with everything that has been drawn there until now.

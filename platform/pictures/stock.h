@@ -9,8 +9,8 @@
 // preview, 215 rulers, 216 query mode, 217 query sort, 218 clear query.
 Bitmap stockPicture(int number, Size size = {16, 16});
 
-// A mouse pointer. The built-in ones have numbers: 3 moves the edge of a column, 4 the divider of a split window, 5 the
-// edge of a row, 8 points upwards, and 17 drags a sort key.
+// A mouse pointer. The built-in ones have numbers: 3 is for the edge of a column, 4 for the divider of a split window,
+// 5 for the edge of a row, and 8 points upwards. 17, for dragging a sort key, is not used.
 struct CursorPicture {
     Bitmap bitmap;  // empty for an unknown number
     Point hotSpot;

@@ -229,8 +229,8 @@ public:
 
 private:
     // Returns the settings of the whole job. The reports in a document can have different settings, but a job has only
-    // one value for each setting, such as the paper size. If a setting is not the same for all pages, the last report
-    // decides.
+    // one value for each setting, such as the paper size. If a setting is not the same for all pages, the one that
+    // applies when the document ends is used.
     PrinterSettings settingsOfJob() const {
         const PrinterSettings& first = ofPages_.front();
         const auto isCommon = [&](auto fact) {

@@ -6,7 +6,8 @@
 std::vector<PrinterDescription> cupsPrinters();
 std::optional<PrinterDescription> defaultCupsPrinter();
 
-// The usual settings of a printer. Those that it does not report have no value.
+// Returns the usual paper, duplex and colour settings of a printer, as far as they are known. All other settings have
+// no value.
 PrinterSettings cupsPrinterSettings(std::u16string_view printer);
 
 // Opens a printer. Pages are written to a file, which is sent to the printer when the document is complete.

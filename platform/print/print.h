@@ -20,8 +20,8 @@
 #include <string_view>
 #include <vector>
 
-// The settings of a print job. Their numbers, such as 2 for landscape, are the same as in definitions of reports.
-// Settings without a value stay as they are on the printer.
+// The settings of a print job. Definitions of reports have other numbers for orientation, quality, colour and duplex.
+// For settings without a value, openPrinter() uses the defaults of the printer.
 struct PrinterSettings {
     std::optional<int> orientation;  // 1 portrait, 2 landscape
     std::optional<int> paper;        // see findPaper(); 256 if only length and width are known
@@ -63,19 +63,20 @@ public:
     virtual ~Printer() = default;
 
     virtual DeviceContext& device() = 0;
-    // Sets the paper, the orientation and so on for the following pages. Call this between documents or between pages.
-    // It changes the traits of the device, and resets its font, pen and all other drawing settings.
+    // Replaces all settings, such as paper and orientation, for the following pages. Call this between documents or
+    // between pages. It changes the traits of the device, and resets its font, pen and all other drawing settings.
     virtual void changeSettings(const PrinterSettings& settings) = 0;
     // How many copies of a document the printer can make. If this is 1, the caller has to draw each copy.
     virtual int maxCopies() const { return 1; }
     virtual bool hasSheets() const { return true; }  // false for files, whose pages have no reverse side
 
-    // The functions up to endDocument() return whether they succeeded. After a failure nothing more is drawn, and the
-    // caller has to end the document with abort().
+    // The functions up to endDocument() return whether they succeeded. If startPage() or endPage() fails, draw no more
+    // pages, and end the document with abort().
     virtual bool startDocument(std::u16string_view name) = 0;
     virtual bool startPage() = 0;
     virtual bool endPage() = 0;
-    virtual bool endDocument() = 0;              // also returns false if the document has no pages
+    // Also returns false if the document has no pages (but not in a TestPrinter).
+    virtual bool endDocument() = 0;
     virtual void abort() = 0;                    // ends the document without printing it
     virtual Text refusal() const { return {}; }  // why the printer refused a document, if known
 

@@ -101,7 +101,7 @@ void drawTool(DeviceContext& device, const Tool& tool, const BarsView& view) {
 
 int placeOf(const BarsView& view, int twips) { return rounded(view.textLeft + twips * view.pixelsPerTwip); }
 
-// Returns the nearest position on the grid of the ruler, in twips.
+// Returns the position at x in twips, rounded to the steps in which marks and tabs move, but never outside of the text.
 int snapped(const BarsView& view, int x) {
     const double step = view.isMetric ? twipsPerInch / 2.54 / 4 : twipsPerInch / 16.0;
     const double twips = (x - view.textLeft) / view.pixelsPerTwip;

@@ -218,9 +218,10 @@ DocumentPlace Document::replace(DocumentRange range, const Document& given) {
 }
 
 // Returns a copy of this document that is ready to be inserted into a paragraph. If the paragraph is in a table cell,
-// all of the text becomes a part of the cell. Otherwise an empty paragraph has to be between a table and the text
-// around it. Such a paragraph is added at the end if this document ends with a table. It is added at the beginning if
-// this document begins with a table and is inserted after other text (`isBehindText`).
+// all of the text becomes a part of the cell. Otherwise the text of the paragraph must not get into a table. So if this
+// document ends with a table, an empty paragraph is added, which takes the text after the table. If this document
+// begins with a table and is inserted after other text (`isBehindText`), an empty paragraph at the beginning takes that
+// text.
 Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
     Document fitted = *this;
     if (place.cell.row) {

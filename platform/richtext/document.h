@@ -1,7 +1,7 @@
 // Documents with formatted text, pictures, tables and fields, as in a word processor.
 //
 // A paragraph never changes. To change a document, a new paragraph replaces the old one. So a copy of a document costs
-// little, and undo, the clipboard and the layout can keep the paragraphs that they need.
+// little, and undo and the layout can keep the paragraphs that they need.
 //
 // Lengths are in twips on every device: 1440 are an inch, and 20 are a point.
 #pragma once
@@ -55,7 +55,7 @@ struct ParagraphStyle {
     int left = 0, right = 0;    // the indents of all lines
     int firstLine = 0;          // added to `left` in the first line; below 0 for a hanging indent
     int before = 0, after = 0;  // the space above and below the paragraph
-    int lineHeight = 0;         // 0 for the height of the font, above 0 for a minimum, below 0 for an exact height
+    int lineHeight = 0;         // 0 to fit the content, above 0 for a minimum, below 0 for an exact height
     double lineSpacing = 1;     // a multiple of the height of the font
     bool startsPage = false;
     std::vector<TabStop> tabs;  // in ascending order; after the last one, there is a tab every half inch
@@ -65,7 +65,7 @@ struct ParagraphStyle {
 
 struct DocumentPicture {
     std::string file;  // the content of a picture file; shown if platform/pictures can read it
-    Size size;         // the size on paper, in twips
+    Size size;         // in twips; a picture that is too large for its place is drawn smaller
 
     mutable std::shared_ptr<const Bitmap> bitmap;  // set when the picture is drawn for the first time
 };
@@ -172,7 +172,7 @@ private:
 
 enum class DocumentPart : std::uint8_t { body, header, footer };
 
-// All texts of a document. Header and footer are the same on each page.
+// All texts of a document. There is one header and one footer for all pages.
 struct DocumentTexts {
     Document body, header, footer;
 

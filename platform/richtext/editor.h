@@ -32,8 +32,9 @@ public:
     virtual void currentFieldChanged() {}
     virtual std::vector<Text> fieldsToInsert() { return {}; }  // the names of fields that the menu offers
 
-    // The text
-    virtual bool mayChange(DocumentPart) { return true; }  // called before each change by the user; false refuses it
+    // Called before the user changes the text, but not while the user types in a field. Returns false to refuse the
+    // change.
+    virtual bool mayChange(DocumentPart) { return true; }
     virtual void textChanged(DocumentPart) {}
     // Called after a paste, if the pasted text contains things that cannot be shown; see ReadTexts::leftOut.
     virtual void leftOut(const std::vector<Text>& /*things*/) {}
