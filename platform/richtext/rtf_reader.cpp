@@ -525,8 +525,9 @@ void RtfReader::useProperty() {
     if (property_ == u"posrelv") shape_.isFromParagraph = isFromParagraph;
 }
 
-// Called at the end of a paragraph. Finds out whether a word processor would show this paragraph beside a frame or
-// picture. If so, adds this to ReadTexts::leftOut, because our documents can't show it.
+// Called at the end of a paragraph. Estimates whether a word processor would show this paragraph beside a frame or
+// picture whose position depends on a paragraph. If so, adds this to ReadTexts::leftOut, because our documents can't
+// show it.
 void RtfReader::passShape() {
     if (!flow_.shape || !flow_.shape->isFromParagraph) return;
     ShapePlace& shape = *flow_.shape;

@@ -35,7 +35,9 @@ struct RtfGroup {
     int codePage = 0;         // the code page of the font; 0 for the code page of the document
     int unicodeReplaced = 1;  // how many characters after \u are for readers that do not know it; we skip them
     bool isInTable = false;
-    bool isNumber = false;                     // The text is the number of a list item, and gets the style of the item.
+    // The text is the number of a list item. \plain does not reset its style, so that the number can look like the
+    // item.
+    bool isNumber = false;
     bool isHidden = false, isDeleted = false;  // isDeleted means that a recorded change has deleted the text
 };
 
@@ -48,7 +50,7 @@ struct FontEntry {
 // The font and size that a paragraph style gives to text that has none of its own
 struct StyleEntry {
     int number = 0, basedOn = -1;
-    std::optional<int> font, halfPoints;  // if these are not set, the style with the number `basedOn` has them
+    std::optional<int> font, halfPoints;  // if these are not set, useStyle() looks for them in the style `basedOn`
 };
 
 struct PictureData {
@@ -167,7 +169,7 @@ private:
     void passShape();
     int textWidth() const { return paperWidth_ - leftMargin_ - rightMargin_; }
     void addNoteNumber();
-    void leaveOut(std::u16string_view what);  // adds something to ReadTexts::leftOut
+    void leaveOut(std::u16string_view what);  // adds `what` to ReadTexts::leftOut if it would be visible
     void skip(std::u16string_view what);      // works like leaveOut(), and skips the rest of the group
 
     std::u16string_view source_;

@@ -1,7 +1,7 @@
 // The application server in which the program may run. It sends rows to the client that has called the program.
 //
-// The server has two libraries, which are loaded whenever rows are sent. The program passes the rows to one of them.
-// The other converts decimal numbers to the format of the server.
+// The server has two libraries, which are loaded whenever rows are sent. One of them takes the rows. The other converts
+// decimal numbers to the format of the server.
 #pragma once
 
 #include <array>

@@ -9,7 +9,7 @@ enum class DateOrder : std::uint8_t { monthDayYear, dayMonthYear, yearMonthDay }
 
 struct RegionalSettings {
     std::u16string shortDate = u"m/d/yy";           // sShortDate, a display format
-    bool isShortDateChosen = false;                 // whether the settings contain sShortDate
+    bool isShortDateChosen = false;                 // whether the settings have a value for sShortDate
     std::u16string longDate = u"mmmm d, yyyy";      // sLongDate
     std::u16string timeSeparator = u":";            // sTime; not taken from the desktop
     char16_t decimal = u'.';                        // sDecimal

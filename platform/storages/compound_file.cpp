@@ -80,7 +80,8 @@ public:
 
     bool run() {
         const std::size_t perSector = sector_ / 4;
-        // Reserve a chain of sectors for each large stream and each table, one after the other.
+        // Reserve a chain of sectors for each large stream, for the small streams and their table, and for the
+        // directory, one after the other.
         for (std::size_t i = 0; i < large_.size(); ++i) {
             putPlain(entry(largeEntries_[i]), firstSector, place(large_[i]->bytes.size()));
         }
@@ -206,7 +207,7 @@ private:
         small_.resize(smallTable_.size() * smallSector);
     }
 
-    // Adds a chain of consecutive sectors to a table, and returns the first one.
+    // Adds a chain of consecutive sectors to a table, and returns the first one. Returns chainEnd if `sectors` is 0.
     static std::uint32_t chain(std::vector<std::uint32_t>& table, std::size_t sectors) {
         if (sectors == 0) return chainEnd;
         const auto first = static_cast<std::uint32_t>(table.size());

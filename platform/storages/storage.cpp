@@ -116,7 +116,7 @@ std::shared_ptr<Storage> Storage::storage(std::u16string_view name) const {
 
 bool Storage::copyTo(Storage& target) const {
     bool isWhole = true;
-    const std::vector<Element> copied = elements();  // a copy, because the target may be inside this storage
+    const std::vector<Element> copied = elements();  // a copy, so that the target can be this storage
     for (const Element& element : copied) {
         if (element.stream) {
             const auto stream = target.createStream(element.name);

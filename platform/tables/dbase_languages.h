@@ -1,5 +1,5 @@
-// dBASE files name the code page of their texts with one byte in the header. These are its values for the usual code
-// pages.
+// The header of a dBASE III file can name the code page of its texts with one byte. These are the values for the usual
+// code pages.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Writes a line for each row, with a tab or a comma between the values.
+// Writes rows as text, with a tab or a comma between the values.
 #include "platform/tables/formats.h"
 
 namespace {

@@ -46,7 +46,7 @@ constexpr int maxPlaces = 10;
 constexpr std::uint16_t dayFormat = 14, timeFormat = 21;  // built-in number formats
 
 // Formats of dates and times that are not built in, so the workbook has to define them. If a time has a fraction of a
-// second, its format shows the fraction. Otherwise the last moment of a day would be rounded to the next day.
+// second, its format shows the fraction. Otherwise 23:59:59.9 would be rounded to the next day.
 constexpr std::string_view ownFormats[] = {"yyyy\\-mm\\-dd\\ hh:mm:ss", "hh:mm:ss.000",
                                            "yyyy\\-mm\\-dd\\ hh:mm:ss.000"};
 constexpr std::uint16_t ownFormat = 164, exactTimeFormat = 165, exactMomentFormat = 166, placesFormat = 167;
@@ -69,7 +69,7 @@ std::u16string_view beginning(std::u16string_view text, std::size_t room) {
     return text.substr(0, room - std::size_t{cutsPair});
 }
 
-// The texts of a workbook, each of which is stored once. The size of a record is limited, so the texts fill several
+// The texts of a workbook, each of which is stored once. The size of a record is limited, so the texts can fill several
 // records. If a text continues in the next record, the byte with the width of its characters is repeated there.
 class SharedTexts {
 public:
