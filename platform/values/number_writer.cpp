@@ -96,7 +96,7 @@ void NumberWriter::writeExponent() {
     text_.addNumber(static_cast<unsigned>(std::abs(exponent_)), section_.exponentZeros);
 }
 
-// Writes all reliable digits. There is an exponent only if the number would be too long without one.
+// Writes all reliable digits. There is an exponent only if the number is very large or very close to 0.
 void NumberWriter::writeGeneral(NumberDigits number, int goodDigits) {
     constexpr int longestWhole = 16;
     const bool isWhole = number.count <= number.point && number.point <= longestWhole;

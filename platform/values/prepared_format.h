@@ -36,8 +36,9 @@ enum DateCode : char16_t {
     aPLarge,
     literalBegins,  // comes before fixed text that could be taken for codes
     literalEnds,
-    timeOfDayFollows,  // The rest of the format is a time, which is not shown after a date if it is midnight.
-    fraction,          // writes a fraction of a second; the next code is the number of digits, 1 to 6
+    // The rest of the format is a time. Display formats do not show it after a date if it is midnight.
+    timeOfDayFollows,
+    fraction,  // writes a fraction of a second; the next code is the number of digits, 1 to 6
 };
 
 // Returns the index after the code or character at `at`. A text between literalBegins and literalEnds is skipped as a

@@ -1,8 +1,9 @@
 // A program as screen readers see it: a tree of objects, from its windows down to the entries of a list.
 //
-// Windows and controls describe themselves. If a window paints objects of its own, as reports do, a class derived from
-// AccessibleParts describes these. A separate module, platform/accessibility, talks to the screen readers, and uses
-// only this file of the window system. It is loaded only if the desktop needs it, so that other users don't pay for it.
+// Windows and controls describe themselves. But if a window paints objects of its own, as reports do, a class derived
+// from AccessibleParts describes the window and these objects. A separate module, platform/accessibility, talks to the
+// screen readers, and uses only this file of the window system. It is loaded only if the desktop needs it, so that
+// other users don't pay for it.
 #pragma once
 
 #include "platform/draw/geometry.h"
@@ -63,7 +64,7 @@ struct AccessibleInfo {
 struct AccessibleText {
     std::u16string text;
     int caret = 0, start = 0, end = 0;  // position of the caret, and the selected range
-    bool isSecret = false;              // a password; `text` has its length, but not its characters
+    bool isSecret = false;              // a password in an edit; `text` has its length, but not its characters
     // Start and end of the shown line that contains the caret. Both are the same if the line is not known.
     int lineStart = 0, lineEnd = 0;
     friend bool operator==(const AccessibleText&, const AccessibleText&) = default;
@@ -105,19 +106,19 @@ public:
     virtual AccessibleObject focusIn(const AccessibleObject& window) = 0;
 
     virtual void takeFocus(const AccessibleObject& object) = 0;
-    virtual void act(const AccessibleObject& object) = 0;  // does the same as a click
+    virtual void act(const AccessibleObject& object) = 0;  // carries out AccessibleInfo::action
     virtual void letGo(const AccessibleObject& object) = 0;
 };
 
-// Describes objects that are not windows, but are painted by a window, such as the fields of a report.
+// Describes windows that paint objects of their own, such as reports, and these objects.
 class AccessibleParts : public AccessibleTree {
 public:
     virtual bool areIn(std::uintptr_t window) = 0;
     virtual void begin() = 0;  // called when the module for screen readers has been loaded
 };
 void exposePaintedParts(AccessibleParts& parts);
-// Reports that a part was checked or unchecked. Also calls AccessibleTree::letGo() for the part, so the caller must not
-// do that.
+// Reports that a part was checked or unchecked. Takes care of AccessibleTree::letGo() for the part, so the caller must
+// not call it.
 void notifyStateChanged(const AccessibleObject& part);
 void startAccessibility();
 
@@ -140,7 +141,8 @@ AccessibleText typedText(std::uintptr_t edit);
 class ScreenReaders {
 public:
     virtual ~ScreenReaders() = default;
-    virtual void pollChanges() = 0;  // reports changes of windows, of the focus, and of the text that has the focus
+    // Reports which windows have opened or closed, and changes of the focus and of the object that has it.
+    virtual void pollChanges() = 0;
     // Carries out what screen readers have requested, such as a click. This is not done during the request, because a
     // click can open a dialog, and more requests come while that is open. Returns false if there was nothing to do.
     virtual bool runRequests() = 0;

@@ -45,8 +45,8 @@ bool tell(WindowControl& control, const Events& known, unsigned message, Facts..
     return true;
 }
 
-// Handles the messages whose result depends on the control. Returns std::nullopt if defaultProcedure() has to handle
-// the message.
+// Handles the messages that are not in the tables above. Returns std::nullopt if defaultProcedure() has to handle the
+// message.
 std::optional<std::intptr_t> answer(WindowControl& control, unsigned message, std::uintptr_t word,
                                     std::intptr_t value) {
     constexpr std::intptr_t notByTheMouse = 3;

@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-// A control overrides the functions of the events that it needs. All other events are handled as in any window. The
-// object exists as long as its window, and while one of its functions runs.
+// A control overrides the functions of the events that it needs. The object exists as long as its window, and while one
+// of its functions runs.
 struct WindowControl {
     explicit WindowControl(WindowHandle ofWindow) : window(ofWindow) {}
     virtual ~WindowControl() = default;
@@ -64,9 +64,9 @@ struct WindowControl {
     virtual bool wheelTurned(int) { return false; }  // 120 for each step; false if the parent may scroll instead
 
     // Other events
-    virtual void scrolled(ScrollDirection, int, int) {}  // a ScrollCode, and the position
+    virtual void scrolled(ScrollDirection, int, int) {}  // a ScrollCode, and the position if the user drags the thumb
     virtual void timerRang() {}
-    virtual void childNotified(WindowHandle, int) {}  // the child control that has sent a notice, and the notice
+    virtual void childNotified(WindowHandle, int) {}  // the control that has sent a notice, and the notice
     virtual void windowWillClose() {}
 };
 

@@ -120,7 +120,7 @@ private:
         if (kind() == buttonRadio) checkAlone();
         notifyParent(window, noticeClicked);
     }
-    void checkAlone() {  // checks this button and no other one in its group
+    void checkAlone() {  // checks this radio button, and unchecks the others of its group
         for (const WindowHandle other : groupOf(window)) {
             const auto button = controlIn<Button>(other);
             if (other != window && button && button->kind() == buttonRadio) setChecked(other, false);

@@ -13,8 +13,10 @@ enum ControlNotice {
     noticeClicked = 0,
     noticeLeft = 0x200,     // an edit with editTellsLeft has lost the focus
     noticeChanged = 0x300,  // the text of an edit has changed, unless setWindowText() did it
-    noticeMaskBack = 2306,  // Backspace was pressed, but there is nothing to delete before the caret of a mask
-    noticeMaskFull = 2307,  // with MaskOptions::skipWhenFull: the user has filled the mask, or selected a choice
+    // With MaskOptions::skipWhenFull: Backspace was pressed, but there is nothing to delete before the caret.
+    noticeMaskBack = 2306,
+    // With MaskOptions::skipWhenFull: a typed character has filled the mask, or selected a choice.
+    noticeMaskFull = 2307,
 };
 
 // Styles of edits
@@ -42,7 +44,7 @@ struct TextRange {
 };
 
 TextRange editSelection(WindowHandle edit);
-int editCaret(WindowHandle edit);                       // position of the caret, at one end of the selection
+int editCaret(WindowHandle edit);                       // offset of the caret in the text
 void selectInEdit(WindowHandle edit, TextRange range);  // a negative end is the end of the text
 void replaceInEdit(WindowHandle edit, std::u16string_view text);
 // Limits how many characters can be typed. A pasted text can be longer. 0 for no limit.

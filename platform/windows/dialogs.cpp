@@ -383,10 +383,10 @@ DialogItem boxText(const Text& text) {
 }
 
 // Recognises keys that are not meant as an answer to a message, because the user is still typing and has not read it
-// yet. The message was caused by a key or click. If the user began to type a text after this key or click, the keys of
-// this text press no button, and neither does the Enter that ends the text. If the user began the text after the
-// message had appeared, a second Enter directly after the first one is ignored, too. It is probably meant for a report,
-// where users press Enter twice to leave out a row.
+// yet. If the user began to type a text after the key or click that caused the message, the keys of this text press no
+// button, and neither does the Enter that ends the text. If the user began the text after the message had appeared, a
+// second Enter directly after the first one is ignored, too. It is probably meant for a report, where users press Enter
+// twice to leave out a row.
 class TypedOn {
 public:
     bool takes(int key, int newestTypingStep) {
@@ -400,7 +400,7 @@ public:
     }
 
 private:
-    const int ledBy_ = inputStep();  // the key or click that led to the message
+    const int ledBy_ = inputStep();  // the key or click that led to the message; 0 if there was none
     // The newest key or click when the message appeared, even if it was still waiting to be handled.
     const int cameBehind_ = newestInputStep();
     int lastEnter_ = -1;

@@ -1,6 +1,6 @@
 // Dialogs: windows with controls that wait for an answer.
 //
-// Without a display, nobody can answer. Then a message box returns its default button at once, and a dialog is
+// Without a display, nobody can answer. Then a message box returns its default button at once, and a modal dialog is
 // cancelled, unless a test has prepared the answer. Tests can also read the texts that would have been shown.
 #pragma once
 
@@ -17,7 +17,7 @@ struct MessageBox {
     Text caption, text;
     BoxButtons buttons = BoxButtons::ok;
     WindowHandle owner = 0;
-    bool defaultsToNo = false;  // for questions where Yes loses data: Enter and Escape mean No
+    bool defaultsToNo = false;  // for BoxButtons::yesNo, if Yes loses data: Enter and Escape mean No
 };
 int showMessageBox(const MessageBox& box);
 

@@ -29,15 +29,16 @@ struct DisplayInput {
     void (*placed)(std::uintptr_t window, const Rect& area);
     // Returns whether a screen reader keeps the key for itself. Called before the function `key` above.
     bool (*taken)(const RawKeyEvent& key);
-    // Whether the program has posted a message to itself. Called after each click.
+    // Whether posted messages have to be handled before further input. Called after each press or release of a mouse
+    // button.
     bool (*isPosted)();
 };
 
 struct ShownWindow {
     std::uintptr_t window = 0;
     Rect area;
-    std::uintptr_t owner = 0;  // the window above which this one stays
-    bool isPopup = false;      // an open list, without a frame; it never gets the focus
+    std::uintptr_t owner = 0;  // for dialogs: the window above which this one stays
+    bool isPopup = false;      // an open list or calendar, without a frame; it never gets the focus
     bool isDialog = false;     // the window has a fixed size
     bool leavesKeys = false;   // the keyboard focus stays where it is, even if this window is clicked
     bool activate = true;
@@ -51,8 +52,8 @@ public:
     virtual void hide(std::uintptr_t window) = 0;
     // Puts a window in front of the others and gives it the keyboard focus. Restores it if it was minimised.
     virtual void raise(std::uintptr_t window) = 0;
-    // Gives the keyboard focus to a window, because the user continues there. Does nothing if there is a window
-    // manager, which moves the focus itself.
+    // Gives the keyboard focus to a window, because the user continues there. Does nothing if another program has the
+    // focus, or if there is a window manager, which moves the focus itself.
     virtual void giveKeys(std::uintptr_t window) = 0;
     virtual bool isMinimised(std::uintptr_t window) = 0;
     virtual void present(std::uintptr_t window, const Bitmap& pixels, const Rect& changed) = 0;
