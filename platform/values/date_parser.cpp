@@ -27,8 +27,8 @@ bool beginsWith(std::u16string_view name, std::u16string_view word) {
     return sameName(name.substr(0, word.size()), word);
 }
 
-// Returns the index of the name that begins with the word, or -1. A name may be abbreviated to three letters or more. A
-// shorter word, such as "五月", has to be the whole name.
+// Returns the index of the first name that begins with the word, or -1. A name may be abbreviated to three letters or
+// more. A shorter word, such as "五月", has to be the whole name.
 template <class NameOf>
 int findName(std::u16string_view word, int count, NameOf nameOf) {
     for (int i = 0; i < count; ++i) {
@@ -96,10 +96,10 @@ public:
     std::optional<VX_DATETIME> readTime();
     void skipJoint();  // skips the "T" or the mark between date and time
     int timeParts() const { return timeParts_; }
-    // Whether the text has a whole date in numbers, even if there is no such day.
+    // Whether readDate() has found a whole date in numbers, even if there is no such day.
     bool hasWholeDate() const { return hasWholeDate_; }
     // Whether the number that was read as the year probably ends with the hour, because the year is unusual and only
-    // one or two digits follow: 26.2.2719-05 probably has the year 27 and the time 19:05.
+    // one or two digits follow: 26.2.2719 05 probably has the year 27 and the time 19:05.
     bool hasHourIn(int year) const {
         const bool isHourAlone = piece_.kind == Piece::number && piece_.text.size() <= 2 && rest_.empty();
         return hints_.yearDigits > 0 && isHourAlone && !isUsualYear(year);
@@ -204,9 +204,9 @@ bool DateReader::takePart(DatePart& part) {
     return true;
 }
 
-// Takes the year from a number that also contains the start of the time, as in 24.12.260930. In a field that shows a
-// date and a time, no space is necessary between the two. Without a colon, hours and minutes must have all of their
-// digits. The year has four digits or as many as the field shows.
+// Takes the last part of the date from a number that also contains the start of the time, as in 24.12.260930. In a
+// field that shows a date and a time, no space is necessary between the two. Without a colon, hours and minutes must
+// have all of their digits. The part of the date has four digits, or as many as the year has in the field.
 //
 // Before a colon, the number ends with the hour: 24.12.20269:30 is at 9:30. Returns false if the number does not
 // contain the time, or if it is not clear where the time begins:
@@ -239,8 +239,7 @@ bool DateReader::fits(const Parts& parts, DateOrder order) const {
            (year.digits <= 2 || year.digits == wholeYearDigits);
 }
 
-// Whether the user has typed a complete new year into an old date. Returns false for what is left of an old year, such
-// as the 4 of 47 or the 20 of 2024.
+// Whether the year in a corrected date is complete, unlike the 4 of 47 or the 20 of 2024.
 //
 // If the field shows two digits of the year, the user may have typed the new ones after the old ones: 2425 where the
 // field showed 24. So in such a field, a year of four digits must be near the old year. For example, 1925 is refused if
@@ -254,7 +253,8 @@ bool DateReader::isCorrectedYear(const DatePart& year) const {
     return year.digits >= wholeYearDigits && (hints_.yearDigits == wholeYearDigits || isNear);
 }
 
-// Whether a field that shows two digits of the year has both the old year and the new one, as in 2526.
+// Whether a field that shows two digits of the year has both the old year and the new one, as in 2526. Returns false
+// for usual years (isUsualYear()), such as 2021.
 bool DateReader::holdsOldYear(const DatePart& year) const {
     constexpr int century = 100;
     const int old = (hints_.before->year + 1900) % century;
@@ -283,7 +283,8 @@ bool DateReader::mayBeginWithEither(const Parts& parts) const {
            parts[0].value <= months && parts[1].value <= months && parts[0].value != parts[1].value;
 }
 
-// Returns the order of year, month and day in three numbers, or std::nullopt if it is not clear.
+// Returns the order of year, month and day in three numbers, or std::nullopt if no order fits or if it is not clear
+// which one is meant.
 std::optional<DateOrder> DateReader::orderOf(const Parts& parts) const {
     if (!isTyped_) return order_;
     if (hints_.isCorrection) return firstThatFits(parts, {order_});
@@ -381,9 +382,10 @@ std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
     return isShort && (!isWhole || hints_.yearDigits == 2) ? pairs : digits.size();
 }
 
-// Returns the order of year, month and day in a date without separators, or std::nullopt if it is not clear. Six digits
-// must have the order of the field or of the region. In eight digits, a usual year (isUsualYear()) shows whether the
-// year comes first or last. A date that the user has corrected can only have the order of the field.
+// Returns the order of year, month and day in a date without separators, or std::nullopt if no order fits or if it is
+// not clear which one is meant. Six digits must have the order of the field or of the region. In eight digits, a usual
+// year (isUsualYear()) shows whether the year comes first or last. A date that the user has corrected can only have the
+// order of the field.
 std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) const {
     constexpr std::size_t pairs = 6, withWholeYear = 8;
     const DateOrder here = region_.dateOrder;
@@ -398,8 +400,7 @@ std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) c
     for (const DateOrder order :
          {order_, here, DateOrder::yearMonthDay, DateOrder::dayMonthYear, DateOrder::monthDayYear}) {
         const bool isUsual = order == here || order == DateOrder::yearMonthDay;
-        // Stop guessing if the text is not from a field (`yearDigits` is 0), because the user would not notice a wrong
-        // guess.
+        // Stop guessing if no field is known (`yearDigits` is 0), because the user might not notice a wrong guess.
         if (!isUsual && hints_.yearDigits == 0) break;
         const Parts parts = cut(digits, order);
         const int year = parts[placesOf(order).year].value;
@@ -438,8 +439,8 @@ int DateReader::readFraction() {
     return microseconds;
 }
 
-// Reads a time without marks: 9, 930, 0930 or 093015. After a date in a field that shows no seconds, 11945 is a typing
-// error.
+// Reads a time without marks: 9, 930, 0930 or 093015. After a date in a field that shows hours and minutes, but no
+// seconds, 11945 is a typing error.
 std::optional<VX_DATETIME> DateReader::readClockDigits(const Piece& digits) {
     if (mode_ == DateTimeMode::datetime && digits.text.size() == 5 && hints_.timeDigits == 4) return std::nullopt;
     const int value = digits.value();
@@ -464,8 +465,8 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     const Piece first = piece_;
     int parts[3] = {first.value(), 0, 0}, count = 1, fraction = 0;
     take();
-    // Whether spaces can separate the numbers of this time. In a field with an edit mask, 8 30 is one time, but 16:53
-    // 23:27 are two times.
+    // Whether a space follows the first number. Only spaces can then separate hours, minutes and seconds. In a field
+    // with an edit mask, 8 30 is one time, but 16:53 23:27 are two times.
     const bool hasBlanks = piece_.kind == Piece::number;
     while (count < 3 && takeTimeMark(hasBlanks)) {
         if (piece_.kind != Piece::number || piece_.text.size() > 2 || first.text.size() > 2) return std::nullopt;

@@ -71,14 +71,15 @@ void setClock(const VX_DATETIME* standingAt);
 Text plainText(const VX_DATETIME& value, DateTimeMode mode);
 
 // What is known about a date apart from its text: how the field in which the user typed it shows dates, and what the
-// field contained before. Texts from programs, definitions and files have no field.
+// field contained before. Texts from definitions and files have no field.
 struct DateHints {
     // The order in which the field shows day, month and year. If it is not set, the order of the region is used.
     std::optional<DateOrder> order = {};
-    int yearDigits = 0;         // 2 if the field shows two digits of the year, otherwise 4; 0 if there is no field
+    int yearDigits = 0;         // 2 if the field shows two digits of the year, otherwise 4; 0 if no field is known
     std::u16string marks = {};  // separators that the field puts between the numbers of a date
     std::u16string timeMarks = {};
-    // How many digits the field has for hours, minutes and seconds together, such as 4 for 09:30; 0 for none.
+    // In a field for a date and a time, how many digits hours, minutes and seconds have together, such as 4 for 09:30;
+    // 0 for none.
     int timeDigits = 0;
     const VX_DATETIME* before = nullptr;  // the old value, which the typed date replaces; can be null
     bool isCorrection = false;            // the user has corrected the old text, see isCorrection()
@@ -86,21 +87,22 @@ struct DateHints {
     bool needsYear = false;
 };
 
-// Whether `text` differs from `before` in a single number, or is only the beginning of `before`. If so, the user has
-// corrected a part of the date, and the numbers are still in the order in which the field shows them.
+// Whether `text` looks like a correction of `before`: it differs in a single number, or is only the beginning of
+// `before`. In a corrected date, the numbers are still in the order in which the field shows them.
 bool isCorrection(std::u16string_view before, std::u16string_view text);
 
 // Reads a date, a time, or both, as the mode requires. Accepts the texts of plainText() and other common forms: with
 // numbers or names of months, with or without seconds, with am or pm. A datetime without a time is at midnight.
 //
-// In a text from a field (see DateHints), day, month and year may be in another order if that of the field is not
-// possible, and 013107 and 1430 need no separators. If the order is not clear, the text is refused. Examples are in
+// In a text from a field (see DateHints), day, month and year may be in another order than that of the field, and
+// 013107 and 1430 need no separators. If the order is not clear, the text is refused. Examples are in
 // tests/platform/values/parsing_cases.h and tests/edit/typed_values.h.
 std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, const DateHints& hints = {});
 
-// Reads a text as if it was typed into a field, even if there is none. Also completes a day and a month with the
-// present year, unless the hints have `needsYear` or `isCorrection`. If only a date is required, midnight may follow
-// it. If only a time is required, it may follow a date.
+// Reads a text like parseDateTime(). Even if the text is not from a field, day, month and year may be in another order
+// than that of the region, and separators may be missing. Also completes a day and a month with the present year,
+// unless the hints have `needsYear` or `isCorrection`. If only a date is required, midnight may follow it. If only a
+// time is required, it may follow a date.
 std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
                                                   const DateHints& hints = {});
 

@@ -179,7 +179,7 @@ double toDouble(const VX_DECIMAL& value) {
 char* writeDecimal(char* to, const VX_DECIMAL& value) {
     const Parts parts = unpack(value);
     if (parts.isNegative) *to++ = '-';
-    // Divide the digits into two numbers of 64 bits, because dividing 128 bits for each digit takes ten times as long.
+    // Divide the digits into two numbers of 64 bits, because dividing 128 bits for each digit takes much longer.
     constexpr int halfDigits = 18;
     const auto high = static_cast<std::uint64_t>(parts.digits / powersOfTen[halfDigits]);
     auto low = static_cast<std::uint64_t>(parts.digits % powersOfTen[halfDigits]);

@@ -52,7 +52,7 @@ struct MaskOptions {
     bool readOnly = false;
     double spinIncrement = 1;
     std::u16string spinRange;  // such as "1~12" or "2007-01-01~2007-12-31"; either end may be missing
-    // The values of a code table. If there are any, the user can only choose one of them.
+    // The values of a code table. If there are any, the user can only choose one of them or empty the field.
     std::vector<MaskChoice> choices;
 };
 
@@ -76,9 +76,9 @@ public:
     bool setMask(std::u16string_view mask, FormatKind kind);
     void setOptions(MaskOptions options);
     // Continues with what the user has typed into another editor. If both have the same mask and the same number of
-    // entries in MaskOptions::choices, takes over everything. Otherwise takes over the caret and the selection, but the
-    // value only if it is incomplete. A complete value has to be set in this editor before the call. Returns false if
-    // an incomplete value does not fit this mask.
+    // entries in MaskOptions::choices, takes over everything. Otherwise takes over the caret, the selection, and the
+    // value if it is incomplete. A complete value has to be set in this editor before the call. Returns false if an
+    // incomplete value could not be taken over.
     bool goOnFrom(const MaskEditor& other);
     // Takes over the caret and the selection of `other`, as far as the text of this editor is long enough.
     void selectAs(const MaskEditor& other);
@@ -111,7 +111,7 @@ public:
     int selectionEnd() const;
     int caret() const { return places_[caret_]; }
     void select(int start, int end);
-    void enter();  // selects everything; call it when the field gets the focus
+    void enter();  // selects everything
     std::u16string selectedText() const;
 
     // Handle keys and pasted texts. If characters are selected, they are replaced or deleted.
@@ -123,14 +123,14 @@ public:
     // text report.
     void correct(std::u16string_view text);
     bool hasChoices() const { return !options_.choices.empty(); }
-    MaskAnswer choose(std::u16string_view word);  // selects the next choice that begins with this word
+    MaskAnswer choose(std::u16string_view word);  // selects a choice that begins with this word
     void move(MaskMove where, bool selecting = false);
 
     // Changes the value by this number of increments, within MaskOptions::spinRange. In a date, the part at the caret
     // changes. In a field with choices, selects the one that is this number of entries further on.
     MaskAnswer spin(int steps);
 
-    // undo() takes back all changes at once. The window also uses canUndo() to find out whether the value was changed.
+    // undo() takes back all changes at once.
     bool canUndo() const { return canUndo_; }
     void undo();
     bool canRedo() const { return canUndo_ && isUndone_; }  // a second undo() restores the change
@@ -143,7 +143,8 @@ private:
         std::u16string masked;
         int caret = 0;  // the caret in `masked` when the character that does not fit was typed
         std::optional<std::u16string> plain;
-        // `plain` without the character that does not fit. If the user restores this text, the mask is used again.
+        // `plain` without the character that does not fit, or empty if the text was pasted. If the user restores this
+        // text, the mask is used again.
         std::u16string withoutKey;
         // `plain` before it was first corrected. Adding characters at the end is not a correction.
         std::u16string corrected;
