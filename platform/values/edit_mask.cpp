@@ -166,7 +166,7 @@ bool MaskEditor::marksNumber() const { return kind_ == FormatKind::number && !ty
 int MaskEditor::selectionStart() const { return marksNumber() ? 0 : places_[std::min(anchor_, caret_)]; }
 
 // Returns the end of the selection. Fixed text after the last selected character is not part of it, unless all digits
-// of a number are selected. In a field with choices, a selection always covers the whole text.
+// of a number are selected. A choice is always selected as a whole.
 int MaskEditor::selectionEnd() const {
     const int end = std::max(anchor_, caret_);
     if (marksNumber()) return static_cast<int>(text_.size());
@@ -174,9 +174,9 @@ int MaskEditor::selectionEnd() const {
     return std::max(places_[end - 1] + 1, selectionStart());
 }
 
-// Returns the text to copy. If the whole value is selected, the sign and the fixed text around it are copied, too.
-// Empty places after the typed text are not copied, even if the user has selected them with the mouse. In an empty
-// field, the empty places are copied.
+// Returns the text to copy. If the whole value is selected, the sign and the fixed text around it are copied, too. But
+// if the last places of the mask are empty, nothing after the last typed character is copied, even if the user has
+// selected it. In an empty field, the empty places are copied.
 std::u16string MaskEditor::selectedText() const {
     const int last = lastReached();
     const bool coversAll = this->coversAll() && last > 0, isFull = last == 0 || last == lastPosition();
@@ -199,8 +199,9 @@ void MaskEditor::enter() {
     caret_ = lastPosition();
 }
 
-// Returns the last position that the caret can reach. In a mask for texts or dates, this is the position after the last
-// place that is filled, because places are filled one after another. A number has no empty places.
+// Returns the last position that the caret can reach while nothing is selected. In a mask for texts or dates, this is
+// the position after the last place that is filled, because places are filled one after another. A number has no empty
+// places.
 int MaskEditor::lastReached() const {
     return typed_.plain || kind_ == FormatKind::number ? lastPosition()
                                                        : std::min(rules_->end(typed_.masked), lastPosition());
@@ -274,7 +275,7 @@ MaskAnswer MaskEditor::erase() {
     if ((isDigit(there) && kind_ == FormatKind::number) || there == shownForEmpty)
         erasedTo_ = at + 1;
     else if (text_ == before)
-        anchor_ = caret_ = at + 1;  // a point cannot be deleted: skip it
+        anchor_ = caret_ = at + 1;  // a point before decimals cannot be deleted: skip it
     return answer;
 }
 
@@ -287,7 +288,8 @@ MaskAnswer MaskEditor::eraseRange(int from, int to) {
 }
 
 // Pastes a text. If the field is empty, completely selected or has choices, the text is read as a whole value, in any
-// common form. Otherwise it is typed character by character.
+// common form. Otherwise its characters are typed one after another, as long as the mask is used. The rest is inserted
+// as it is.
 MaskAnswer MaskEditor::paste(std::u16string_view text) {
     if (options_.readOnly || text.empty()) return MaskAnswer::refused;
     if (isNull() || coversAll() || hasChoices()) {

@@ -43,8 +43,8 @@ std::u16string_view contentOf(std::u16string_view literal) {
     return literal[0] == u'"' ? literal.substr(1, literal.size() - 2) : literal.substr(1);
 }
 
-// Returns the sections between the ";". Returns none if a quoted text is not closed, or if no character follows the
-// last "\".
+// Returns the sections between the ";". Returns none if a quoted text is not closed, or if the format ends with a "\"
+// that escapes nothing.
 std::vector<std::u16string_view> sectionsOf(std::u16string_view format) {
     std::vector<std::u16string_view> sections;
     std::size_t start = 0;
@@ -277,8 +277,7 @@ bool secondsFollow(std::u16string_view text, std::size_t at) {
     return false;
 }
 
-// Parses the letters that make one code, such as "yyyy". Returns how many letters the code has, or 0 if there is no
-// code here.
+// Parses one code, such as "yyyy" or "am/pm". Returns its length, or 0 if there is no code here.
 std::size_t SectionParser::parseDateLetters(std::u16string_view text, std::size_t at) {
     const char16_t letter = lowerCase(text[at]);
     if (letter == u'a') {

@@ -114,7 +114,7 @@ std::optional<VX_DATETIME> stepped(const VX_DATETIME& value, char16_t code, std:
 }
 
 // What is stored with the digits of a mask: the old value, because the mask may not show all of it, and where the user
-// has typed since the caret was last moved.
+// has typed last.
 struct Typing {
     VX_DATETIME before = absent;
     // The position at which the first key was typed, and the caret after the last one.
@@ -132,7 +132,7 @@ std::u16string_view lastNumber(std::u16string_view keys) {
 
 constexpr std::u16string_view dateMarks = u"./-";  // marks that separate the numbers of a date
 
-// A date that is typed without separators, such as 311226, has at least this many digits.
+// A date without separators, such as 311226, has at least this many digits if no zero is left out.
 constexpr std::size_t minDigits = 6;
 std::size_t digitsInFront(std::u16string_view keys) {
     return static_cast<std::size_t>(std::ranges::find_if_not(keys, isDigit) - keys.begin());
@@ -141,8 +141,8 @@ std::size_t digitsInFront(std::u16string_view keys) {
 bool mayBeginYear(std::u16string_view digits) { return digits.starts_with(u"19") || digits.starts_with(u"20"); }
 
 // The rules for masks of dates and times. The text that the functions call `typed` has three parts: the digits in the
-// fields of the mask, a copy of the struct Typing (see above), and the characters that the user has typed since the
-// caret was last moved.
+// fields of the mask, a copy of the struct Typing (see above), and the characters that the user has typed last, one
+// after another.
 class DateMask : public MaskRules {
 public:
     DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat format);
@@ -331,14 +331,14 @@ void DateMask::keep(const Typing& typing, std::u16string_view keys, std::u16stri
     typed += keys;
 }
 
-// Whether the user has typed everything that the mask shows, so that nothing is left of the old value.
+// Whether the user has typed, in one go, everything that the mask shows. Nothing is then left of the old value.
 bool DateMask::isTypedAnew(const std::u16string& typed) const {
     const int end = this->end(typed);
     return end == 0 || (typingIn(typed).start == 0 && !keysAt(typed, end).empty());
 }
 
-// Deletes digits. If this only takes back the digit that the user typed last, the characters typed before it stay in
-// `typed`, because valueIn() may have to read the date as it was typed.
+// Deletes digits. If isTypedAnew() returns true, and this only takes back the last digit, the characters typed before
+// it stay in `typed`, because valueIn() may have to read the date as it was typed.
 int DateMask::erase(std::u16string& typed, int from, int to) const {
     const Typing typing = typingAt(typed, to);
     const std::u16string keys = typing.start == 0 && from > 0 ? keysAt(typed, to) : std::u16string();
@@ -391,8 +391,8 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
 
 // Returns the value, or std::nullopt if it is not valid or not clear. If the user has typed a date without separators,
 // its digits are first read as they were typed, whatever numbers the mask has made of them. If the user has typed only
-// the date, and the mask still shows the old time, the typed digits must mean the same date as the numbers in the mask.
-// Otherwise it is not clear which of the two dates is meant.
+// the date, and the mask still shows the old time, the value is not clear if the typed digits mean another date than
+// the numbers in the mask.
 std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
     const Typing typing = typingIn(typed);
     const std::u16string keys = typing.start == 0 ? keysAt(typed, typing.caret) : std::u16string();
@@ -401,10 +401,10 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
         read = readAsTyped(keys, typed, hints_);
         if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
-    // If the user types no separator, the mask puts further digits into its next number. For example, if the mask shows
-    // two digits of the year and then a time, the last two digits of 31.12.9999 are in the time. Such a text is read as
-    // it was typed. But if a part of the old value is left, or if the mask does not show a whole date, the value is not
-    // clear.
+    // If endsInPart() returns true, the mask has probably put the last digits of a number into the next one. For
+    // example, if the mask shows two digits of the year and then a time, the last two digits of 31.12.9999 are in the
+    // time. Such a text is read as it was typed. But if a part of the old value is left, or if the mask does not show a
+    // whole date, the value is not clear.
     if (endsInPart(typed, typing))
         return hints_.order && isTypedAnew(typed) ? readAsTyped(keys, typed, hints_) : std::nullopt;
     FieldDigits digits;
@@ -431,7 +431,7 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     if (fieldOf(&DateNumbers::year)->length == 2) {
         // If an even number of digits comes before the first separator, the user has probably typed two digits for each
         // part of the date. Then the mask has put zeros in the wrong places. For example, it shows 851223 9:00 as
-        // 08.05.12 23:09.
+        // 08.05.12 23:09:00.
         const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;
         return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
     }
@@ -567,7 +567,7 @@ std::optional<VX_DATETIME> DateMask::readAsTyped(std::u16string_view text, const
     field.before = &before;
     const auto value = parseDateTimeLeniently(text, mode_, field);
     if (!value || value->year + firstYear > lastYear) return std::nullopt;
-    // If the mask shows two digits of the year, but the user types four, as in 08242026, the mask takes the last two
+    // If the mask shows two digits of the year, but the user types four, as in 08242026, the mask takes the third one
     // for the hour. The user did not mean to change the time, so keep the old one.
     const bool isInTime = typing.start == 0 && typing.caret > 0 && !fieldAt(typing.caret - 1).isDate();
     if (isOver && isInTime && hasTime(before) && timePartsIn(text, mode_, hints_) == 0)
@@ -651,9 +651,8 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     return isDigit(character) && caret == length_ ? MaskAnswer::full : MaskAnswer::done;
 }
 
-// If the user types no separator, the mask puts further digits into its next number. Returns whether the user has typed
-// such digits, and they fill only a part of that number. Then the mask has probably divided the digits in another way
-// than the user means:
+// If the user types no separator, the mask puts further digits into its next number. Returns whether these digits fill
+// only a part of that number, and were probably meant in another way:
 //
 // - The 6 at the end of 17.10.20266 is not six o'clock.
 // - 1965 is not 19 June of the year 5.
@@ -691,8 +690,8 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
     if (!last.isDate() || typing.caret < last.end()) return false;
     if (number.empty()) return typing.start == 0 && !fieldAt(typing.caret).isDate() && mayHoldOther(typed, keys);
     if (typing.number == 0) return false;
-    // After 18.5.20 or 5/20, a 2 probably continues the year, although the mask shows no more digits of it. After
-    // 31.12.2609, a 3 probably begins the minutes, because 2609 is not a year but the year 26 and the hour 09.
+    // After 18.5.20 or 5/20, a 2 probably continues the year, although the mask would put it into its next number.
+    // After 31.12.2609, a 3 probably begins the minutes, because 2609 is not a year but the year 26 and the hour 09.
     return last.isYear() ? mayBeginYear(digitsIn(last, typed)) == (last.length == 2)
                          : number.size() == 2 && mayBeginYear(number);
 }
@@ -723,7 +722,7 @@ bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing
     // The mask read two digits as two numbers, but the mark shows that they are one: 45/ is not a month and a day.
     if (typing.paddedTo > 0 && number.size() == 2) return true;
     const bool isYear = number.size() == 4 && (typing.paddedTo > 0 || mayBeginYear(number));
-    // The user begins with the year, as in 2011-, but the mask does not.
+    // The user begins with a year of four digits, as in 2011-, but the mask does not.
     return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();
 }
 
@@ -734,9 +733,8 @@ bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed) co
     return field.isYear() && field.length == 4 && (digits == 3 || (field.first == 0 && digits < 3));
 }
 
-// Returns what was typed before and after the caret. If the mask has divided the typed digits into several numbers, the
-// digits are returned as they were typed. If the user has typed the number before the caret, the fixed text between
-// this number and the one after the caret is usually returned in PlainText::behind.
+// Returns what was typed before and after the caret. Tries to leave out the separators and zeros that the mask has
+// added to the typed digits, because they may be in the wrong places.
 PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
     const Typing typing = typingAt(typed, caret);

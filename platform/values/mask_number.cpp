@@ -18,19 +18,20 @@ constexpr NumberSigns markedSigns = {.zero = 0xFDD0, .decimal = 0xFDDA};
 struct TypedNumber {
     std::u16string digits;  // the typed digits and the point, such as "12.5"
     bool isNegative = false;
-    std::u16string exact;  // the stored value if it has more digits than the mask shows; used until the digits change
+    // The stored value if it has more digits than the mask shows; used unless the user has changed the number.
+    std::u16string exact;
 
-    // The members below decide what the next key means.
+    // The members below decide what the next key means, and how plain() writes the number.
     bool isSignBehind = false;  // The minus was typed after the digits: 5- is below zero, but 5-3 is not a number.
     // The last typed point. If the region separates thousands with points, it may still become such a separator: with
     // another 0 after 1.50, the number is 1500.
     std::u16string typedPoint;
-    std::u16string behindPoint;  // the digits that were after the point when it was typed
+    std::u16string behindPoint;  // the decimal places that the number had before the user typed the point
     bool hasThousands = false;   // the user has typed thousands separators
     // The last digit has completed a group after a typed thousands separator. Another digit after 1,234 is refused,
     // because 1,2345 is not a number, and it is not clear whether the user means 12,345.
     bool endsGroup = false;
-    bool hasNoRoom = false;  // The last digit was refused, because the mask is full.
+    bool hasNoRoom = false;  // The last digit was refused, because the mask has no more places before the point.
     // The user has deleted the 1 of a number such as 10, and its 0 is left before the point. A 2 typed before this 0
     // makes 20.
     bool isRest = false;
@@ -61,7 +62,7 @@ struct TypedNumber {
 
 // How a TypedNumber is stored as a text: first the digits, then a character for each flag that is set, and then each
 // text that is not empty. The character for a flag is in `facts`. A text begins with its character in `texts`, and ends
-// with endOfText. The caret only moves within the digits.
+// with endOfText.
 constexpr std::pair<char16_t, bool TypedNumber::*> facts[] = {
     {u'-', &TypedNumber::isNegative}, {u's', &TypedNumber::isSignBehind}, {u't', &TypedNumber::hasThousands},
     {u'r', &TypedNumber::isRest},     {u'g', &TypedNumber::endsGroup},    {u'n', &TypedNumber::hasNoRoom}};
@@ -170,7 +171,7 @@ public:
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
-    enum class Rest : std::uint8_t { cut, rounded };  // what happens to digits that have no place in the mask
+    enum class Rest : std::uint8_t { cut, rounded };  // what happens to decimal places that the mask does not have
     const FormatSection& sectionFor(const TypedNumber& number) const {
         return number.isNegative && belowZero_ ? *belowZero_ : section_;
     }
@@ -256,7 +257,7 @@ TypedNumber NumberMask::typedFrom(NumberDigits digits, Rest rest) const {
     digits.point += 2 * section_.percents;
     const int places = digits.point + section_.decimals;
     // Decimal places that the mask does not have are cut off or rounded, as `rest` says. But if the mask has no decimal
-    // places at all, the user cannot type any, so they are always cut off: 12.50 becomes 12.
+    // places at all, they are always cut off: 12.50 becomes 12.
     if (rest == Rest::cut || section_.decimals == 0) digits.count = std::clamp(places, 0, digits.count);
     digits.round(places);
     digits.dropZeros();
@@ -303,7 +304,7 @@ bool NumberMask::read(std::u16string_view text, Rest rest, std::u16string& typed
     if (!digits || digits->point > maxWhole_) return false;
     const bool isTyped = rest == Rest::cut;
     if (isTyped && mayHaveMeantThousands(text, neutral)) return false;
-    digits->point -= 2 * section_.percents;  // with this mask, 7 means 7%
+    digits->point -= 2 * section_.percents;  // with a % in the mask, 7 means 7%
     TypedNumber number = typedFrom(*digits, rest);
     const auto isThousands = [&](char16_t c) { return isThousandsSign(c, signs_.thousands); };
     number.hasThousands = number.point() > group && std::ranges::any_of(text, isThousands);

@@ -40,9 +40,10 @@ public:
 
     virtual MaskView show(const std::u16string& typed) const = 0;
 
-    // Stores a value. A number has the regional form, and a date can have any common form. Returns false if the value
-    // does not fit. A text mask then stores the characters that fit, a field with choices stores the value all the
-    // same, and a number or date becomes null.
+    // Stores a value. A number has the regional form, and a date can have any common form. Returns false if a text does
+    // not fit the mask, if the value is not one of the choices, or if it is not a number or date. A text mask then
+    // stores the characters that fit, a field with choices stores the value all the same, and a number or date becomes
+    // null.
     virtual bool put(std::u16string_view value, std::u16string& typed) const = 0;
     // Reads a whole text that was pasted or typed without the help of the mask. Returns false and stores nothing if the
     // text cannot be read, or if it is not clear what it means with this mask. Parts of an old date or time that the
@@ -56,18 +57,19 @@ public:
         return false;
     }
     // Returns the value as a text that does not depend on the region, such as 1234.5 for a number. Returns std::nullopt
-    // if the value is incomplete or invalid.
+    // if a number or date is incomplete or invalid.
     virtual std::optional<std::u16string> valueOf(const std::u16string& typed) const = 0;
     virtual bool isNull(const std::u16string& typed) const = 0;
     virtual int end(const std::u16string& typed) const = 0;  // the position after the last typed character
     virtual PlainText plain(const std::u16string& typed, int caret) const;
 
-    // Types a character. Returns `full` if it has filled the last place or selected a choice, and `refused` if it does
-    // not fit the mask.
+    // Types a character. Returns `full` if it has selected a choice or filled the last place, unless another digit
+    // could still turn the typed point into a thousands separator. Returns `refused` if it does not fit the mask.
     virtual MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const = 0;
     // Deletes characters, and returns the new caret.
     virtual int erase(std::u16string& typed, int from, int to) const = 0;
-    // How many places before the caret were filled by the last key.
+    // Returns how many places Backspace deletes: 2 if the user has just typed a digit that got a zero in front, as in
+    // 05, and otherwise 1.
     virtual int lengthOfLastKey(const std::u16string& /*typed*/, int /*caret*/) const { return 1; }
     // Makes the field empty, so that another value can be typed.
     virtual void clear(std::u16string& typed) const { put({}, typed); }
@@ -75,7 +77,7 @@ public:
     // time.
     virtual void endDate(std::u16string& /*typed*/, int /*caret*/) const {}
     virtual bool dropSign(std::u16string& /*typed*/) const { return false; }
-    // Selects the next choice that begins with the word. Returns false if there is none.
+    // Selects a choice that begins with the word. Returns false if there is none.
     virtual bool choose(std::u16string& /*typed*/, std::u16string_view /*word*/) const { return false; }
     virtual bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const = 0;
 };
