@@ -16,7 +16,7 @@ Screen screen;
 
 void closeWindow(std::uintptr_t window) {
     endTyping();
-    // A window is disabled while it has an open dialog, which must be closed first.
+    // A window is disabled while it has an open modal dialog, which must be closed first.
     if (isEnabled(window)) postMessage(window, messageClose);
 }
 

@@ -45,7 +45,7 @@ struct DropDown final : WindowControl {
         const Rect room = clientRect(window);
         return staysOpen() ? Rect{0, 0, room.right, lineHeight()} : room;
     }
-    // Positions the edit and the list, which are windows of their own.
+    // Positions the child windows: the edit, and the list if it is always shown.
     void arrange() const {
         const Rect first = line();
         const int right = first.right - (staysOpen() ? 4 : buttonWidth), height = font->metrics().lineHeight();
@@ -179,7 +179,8 @@ private:
         showChosen();
         notifyParent(window, noticeChosen);
     }
-    // Chooses the entry that was typed. If there is none, scrolls to the first entry that begins with the typed text.
+    // Chooses the entry that was typed. If there is none, scrolls to the first entry that begins with the typed text,
+    // or to the start of the list.
     void findTyped() {
         const Text text = windowText(edit);
         const int found = findInList(list, text);

@@ -36,7 +36,7 @@ void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change
     const TypingRules rules = {.upperCase = edit.has(editUpperCase),
                                .lowerCase = edit.has(editLowerCase),
                                .hasLines = edit.has(editMultiline),
-                               // Don't shorten a pasted text, because the user would not notice it.
+                               // Don't cut off a pasted text at the limit, because the user would not notice it.
                                .limit = change == Edit::Change::typed ? edit.limit : 0};
     const std::u16string text =
         typeable(added, rules, edit.text.size() - static_cast<std::size_t>(selected.end - selected.start));

@@ -14,16 +14,19 @@ struct Edit final : WindowControl {
 
     std::u16string text;
     int anchor = 0, caret = 0;
-    bool isBehindLine = false;  // the caret is at the end of a broken line, not at the start of the next one
+    // Matters only where a line is broken: if true, the caret is at the end of this line, not at the start of the next
+    // one.
+    bool isBehindLine = false;
     int limit = 0;
     int scrolledAcross = 0, firstLine = 0;
     bool isSelecting = false;  // the mouse button is down to select a text
-    TextRange word;            // the double-clicked word, which stays selected; empty without a double click
+    // The double-clicked word, which stays selected while the user drags the mouse. Empty after a single click.
+    TextRange word;
     Point doubleAt;
     char16_t half = 0;  // first surrogate of a character whose second one has not been typed yet
 
-    // What undo() restores: the state before the last step. Characters that are typed or deleted one after the other
-    // are one step.
+    // What undo() restores: the state before the last step, or after it if the step was undone. Characters that are
+    // typed or deleted one after the other are one step.
     enum class Change : std::uint8_t { none, typed, deleted, other } lastChange = Change::none;
     std::u16string undoText;
     int undoAnchor = 0, undoCaret = 0;
@@ -33,7 +36,8 @@ struct Edit final : WindowControl {
     bool isKeyUsed = false;  // the open menu got the last key, so the character of this key is ignored
     bool isUndone = false;   // the last step was undone, and can be done again
 
-    mutable std::vector<TextRange> lines;  // as they are shown; empty if they have to be computed again
+    // The lines as they are shown if there are `linesWidth` pixels of room. Empty if they are not known.
+    mutable std::vector<TextRange> lines;
     mutable int linesWidth = 0;
 
     int length() const { return static_cast<int>(text.size()); }
@@ -91,5 +95,5 @@ bool caretRunsLeft(const Edit& edit);  // whether the line with the caret runs f
 Point placeOfCaret(const Edit& edit);
 EditPlace characterAtPlace(const Edit& edit, Point at);
 
-void showCaret(Edit& edit);  // scrolls to the caret, and repaints the edit
+void showCaret(Edit& edit);  // scrolls to the caret, and invalidates the edit
 void showFirstLine(Edit& edit, int line);

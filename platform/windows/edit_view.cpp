@@ -13,7 +13,7 @@ std::size_t at(int character) { return static_cast<std::size_t>(character); }
 
 Rect roomOf(const Edit& edit) { return textRoom(edit.window, edit.font, edit.has(editMultiline)); }
 
-// The text that is needed to lay out a line. If any text runs from right to left, this is usually the whole paragraph,
+// The text that is needed to lay out a line: the whole paragraph if any text shown in it runs from right to left,
 // otherwise only the line.
 TextRange contextOf(const Edit& edit, TextRange line) {
     const std::u16string_view text = edit.text;
@@ -50,7 +50,7 @@ public:
 
 private:
     std::size_t inParagraph(int character) const { return at(std::max(0, character - context_.start)); }
-    // Where the line begins. If it is wider than the edit, the alignment has no effect.
+    // The left edge of the line. If the line is wider than the edit, the alignment has no effect.
     int left() const {
         const Rect room = roomOf(edit_);
         const int rest = room.width() - static_cast<int>(width()) - 1;
@@ -89,8 +89,8 @@ void updateBars(const Edit& edit) {
 
 bool breaksLines(const Edit& edit) { return edit.has(editMultiline) && !edit.has(editScrollAcross); }
 
-// Breaks a paragraph into lines, at the same positions as in a text that can't be edited. But a word that is too wide
-// is broken, too, so that all of it can be edited.
+// Breaks a paragraph into lines, with the rules of TextParagraph::linesIn(). But a word that is too wide is broken,
+// too, so that all of it can be edited.
 void addBrokenLines(const Edit& edit, TextRange range, int width, std::vector<TextRange>& lines) {
     const TextParagraph paragraph(*edit.font, edit.part(range), edit.has(editRightToLeft));
     for (const TextParagraph::Line& line : paragraph.linesIn(width)) {

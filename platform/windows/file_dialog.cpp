@@ -29,7 +29,7 @@ std::vector<Text> patternsOf(const FileType& type) {
     return patterns;
 }
 
-// Whether a file matches one of the patterns. A pattern is a star and an ending.
+// Whether a file matches one of the patterns, or there are none. A pattern is a star and an ending.
 bool suits(std::u16string_view file, const std::vector<Text>& patterns) {
     return patterns.empty() || std::ranges::any_of(patterns, [&](const Text& pattern) {
                const std::u16string_view ending = pattern.view().substr(std::min<std::size_t>(1, pattern.size()));
@@ -176,9 +176,9 @@ private:
         showFolder();
     }
 
-    // Adds an extension to the path if necessary. If the user has not chosen a file type, a known extension in the path
-    // determines the type, and an unknown extension counts as a part of the name. A path without an extension gets that
-    // of the file type, if the file type has one.
+    // Adds an extension to the path if necessary. If FileRequest::typeOf is set, and the user has not chosen another
+    // file type, a known extension in the path determines the type, and an unknown extension counts as a part of the
+    // name. A path without an extension gets that of the file type, if the file type has one.
     void findEnding(fs::path& path) {
         bool hasEnding = path.has_extension();
         if (hasEnding && isTypeOpen_) {

@@ -21,11 +21,11 @@ struct FileRequest {
     Text fileName;       // the name that the dialog suggests
     std::vector<FileType> types;
     int type = 0;
-    // Returns the type for an extension such as ".pdf". If the user types an extension, the file gets this type, unless
-    // the user has already chosen one.
+    // Returns the type for a known extension such as ".pdf". If the name of a file to be written has this extension,
+    // the file gets this type, unless the user has already chosen another one.
     std::function<std::optional<int>(std::u16string_view ending)> typeOf = nullptr;
     std::function<void()> help = nullptr;
-    // A window property, by which programs recognise the dialog. Empty for none.
+    // A window property, by which the caller can recognise the dialog. Empty for none.
     std::u16string_view property;
 
     // An additional choice, such as the encoding. `hasChoice` returns whether the user can make it for a file type.
@@ -34,7 +34,7 @@ struct FileRequest {
     int choice = 0;
     std::function<bool(int type)> hasChoice = nullptr;
     // Returns the default choice for a file type. It is selected when the user changes to this file type, unless the
-    // user has already made a choice.
+    // user has already selected another choice.
     std::function<int(int type)> usualChoice = nullptr;
 
     // An additional check box, beside the choice.

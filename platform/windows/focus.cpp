@@ -36,7 +36,7 @@ void setFocusForProgram(WindowHandle window) {
 unsigned focusesFromProgram() { return queue().focusesFromProgram; }
 
 // Gives the focus back to the window that had it last in this top-level window. If that window can't have it now, its
-// parents are tried. The edit of a report, for example, is hidden while the report does not have the focus.
+// parents are tried. The edit of a report, for example, can be hidden while the report does not have the focus.
 void returnFocus(WindowHandle topLevel) {
     const WindowRef top = findWindow(topLevel);
     if (!top) return;
@@ -97,8 +97,8 @@ char16_t latinLetterOfKey() {
     return key >= 'A' && key <= 'Z' ? static_cast<char16_t>(key - 'A' + 'a') : u'\0';
 }
 
-// Displays don't have all shapes of the mouse pointer. Returns a picture for a shape that they lack, and null for all
-// others.
+// Displays don't have all shapes of the mouse pointer, so we have pictures for some of them. Returns the picture for a
+// shape, or null if there is none.
 static const CursorPicture* drawnShape(CursorShape shape) {
     static const std::map<CursorShape, CursorPicture> drawn = {{CursorShape::column, stockCursor(3)},
                                                                {CursorShape::split, stockCursor(4)},

@@ -1,9 +1,9 @@
 // Sends keys and clicks to the windows that they were meant for. If a window can't handle them now, they wait.
 //
 // A dialog can open while the user is typing or clicking. That input was meant for the window below, so it must not
-// answer the dialog. If the user clicks the window below, the click is dropped, and usually also the keys that the user
-// then presses in that window. If the user goes on typing while a message box opens, this text usually presses no
-// button.
+// answer the dialog. Keys for the window below wait until the dialog is closed. Clicks on it are dropped, sometimes
+// together with the keys after them (see loseClick()). A message box also has to recognise text that the user was still
+// typing (see TypedOn in dialogs.cpp).
 #include "platform/memory/temporary_change.h"
 #include "platform/windows/choices.h"
 #include "platform/windows/control_base.h"
@@ -73,7 +73,7 @@ void handOut(WindowHandle atOnce) {
 namespace {
 
 // Whether input for a busy report must wait. If the program runs a message loop of its own, it may need the report in
-// this loop, so input is usually handled at once.
+// this loop. So input is then handled at once, unless the report must keep its picture (see DeferredInput).
 bool mustWait(const Busy& busy) { return queue().isPumping || busy.keepsPicture; }
 
 void take(WindowHandle place, WindowHandle within, std::function<void()> handle) {
@@ -84,7 +84,8 @@ void take(WindowHandle place, WindowHandle within, std::function<void()> handle)
     handOut(busy && !isElsewhere && !mustWait(*busy) ? place : 0);
 }
 
-// Sends a key to the control with the focus, in the window where the key was pressed.
+// Sends a key to the control with the focus, in the window where the key was pressed. If this window can't handle the
+// key now, the key waits.
 void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
     const Queue& all = queue();
     WindowHandle top = topLevelOf(isWindow(pressedIn) ? pressedIn : all.focus);
@@ -102,9 +103,9 @@ void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
         take(0, 0, std::move(handle));
 }
 
-// Returns the progress window of the job that Escape cancels, or 0. In the report that waits for the job, Escape always
-// cancels the job. In the rest of its top-level window, it does so only if the newest key or click has started the job.
-// Otherwise the user may need Escape for something else.
+// Returns the progress window of the job that Escape cancels, or 0. If the focus is in the report that waits for the
+// job, or on a window around this report, Escape always cancels the job. Elsewhere in the same top-level window, it
+// does so only if the newest key or click has started the job. Otherwise the user may need Escape for something else.
 WindowHandle progressOver(WindowHandle window) {
     if (styleOf(topLevelOf(window)) & styleLeavesKeys) return topLevelOf(window);
     const Queue& all = queue();
@@ -173,9 +174,10 @@ void showWaitingDialog(WindowHandle topLevel) {
     if (Display* shown = dialog != topLevel ? display() : nullptr) shown->raise(dialog);
 }
 
-// Drops a click on a window that is blocked by a dialog. Keys that the user then types for that window are dropped,
-// too, because they are probably meant for what was clicked. But they are kept if the user clicked into the text field
-// that had the focus. A click on the same thing as before (WaitingClick::isRepeated) changes nothing.
+// Drops a click on a disabled window. If a dialog blocks the window, the keys that the user then types for the window
+// are dropped, too, because they are probably meant for what was clicked. But they are kept if the user clicked into
+// the text field that had the focus. A click on the same thing as before (WaitingClick::isRepeated) does not change
+// whether keys are dropped.
 void loseClick(WindowHandle target, const MouseInput& input) {
     Queue& all = queue();
     const WindowHandle top = topLevelOf(target), typedIn = findWindow(top)->lastFocus;
@@ -217,8 +219,8 @@ void handleMouse(const MouseInput& input) {
     if (isPress(input.message)) endComposing();
     noticeLeaving(under);
     if (isMeantForClosedPopup(input)) return;
-    // Close an open menu. By itself it closes only if the window that has opened it loses the focus, which not every
-    // click causes.
+    // Close an open menu that was not clicked. Otherwise it could stay open, because not every click takes the focus
+    // from the window that has opened it.
     if (const WindowHandle menu = openChoices(); menu && isPress(input.message) && target != menu) destroyWindow(menu);
     if (heldScrollBarInput(input.at, input.message)) return;
     const WindowRef window = findWindow(target);
@@ -244,8 +246,8 @@ void handleMouse(const MouseInput& input) {
     sendMessage(target, message, keys, packWords(at.x, at.y));
 }
 
-// Whether a click on a busy report is handled at once. That is usually the case on scroll bars, and if the report says
-// so in reply to messageClickWaits. A release is handled like its press.
+// Whether a click on a busy report is handled at once: on scroll bars, and if the report says so in reply to
+// messageClickWaits. If the report must keep its picture, the click always waits. A release is handled like its press.
 bool worksAtOnce(const Busy& busy, WindowHandle target, const MouseInput& input, WaitingClick& click) {
     Queue& all = queue();
     if (!isPress(input.message)) return std::exchange(all.releasesAtOnce, false);
@@ -294,7 +296,7 @@ void mouseInput(const MouseInput& input) {
         return handleMouse(input);
     }
     take(busy->window, 0, [input, target, meaning = click.meaning] {
-        // The click was on an open list, which has closed since then.
+        // The click was on an open list or calendar, which has closed since then.
         if ((styleOf(target) & stylePopup) && !isVisible(target)) return;
         const Point now = std::exchange(queue().cursor, input.at);
         const auto outer = std::exchange(queue().meaning, meaning);
@@ -318,8 +320,8 @@ static bool isHeldWithOthers(int key) { return key == keyShift || key == keyCont
 
 void endTyping() { queue().newestTypingStep = 0; }
 
-// Notes whether a key begins, continues or ends a text. A letter begins a text if the previous text has ended or was
-// typed in another window. Spaces and Backspace continue a text, and most other keys end it.
+// Notes whether a key begins, continues or ends a text. A visible character begins a text if the previous text has
+// ended or was typed in another window. Spaces and Backspace continue a text, and most other keys end it.
 static void noteTyping(int key, std::u16string_view characters, WindowHandle pressedIn) {
     Queue& all = queue();
     const bool isCommand = all.keysNow[keyControl] || all.keysNow[keyAlt];
@@ -358,8 +360,9 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
     Queue& all = queue();
     const bool hasPlace = key >= 0 && key < 256, isRepeated = down && hasPlace && all.keysNow[key];
     if (hasPlace) all.keysNow[key] = down;
-    // Key 0 stands for characters that come without a key, such as those of an input method, and for all keys without a
-    // number. Their release is not reported, so they count as released when another key is pressed or released.
+    // Key 0 stands for characters that are reported separately from a key, such as those of an input method, and for
+    // all keys without a number. These characters have no release, so they count as released when another key is
+    // pressed or released.
     if (key) all.keysNow[0] = false;
     if (const WindowHandle progress = key == keyEscape ? progressOver(pressedIn ? pressedIn : all.focus) : 0) {
         if (down) sendMessage(progress, messageCommand, answerCancel);

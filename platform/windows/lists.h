@@ -1,5 +1,5 @@
 // Lists of texts, one of which can be chosen: the class "listbox", and "combobox", which shows the chosen text and can
-// open its list. If other texts can be typed there, the text of the window is what was typed.
+// open its list. If other texts can be typed there, the text of the window is that of the field.
 //
 // A list with stylePopup belongs to the window that has opened it, and never gets the focus. While the mouse button is
 // down, the entry under the mouse is chosen. When the button is released, the list notifies its owner, and closes
@@ -28,8 +28,10 @@ enum DropDownStyle : std::uint32_t {
 };
 
 enum ListNotice {
-    noticeChosen = 1,  // the user has chosen another entry; in a popup, it can be the same entry as before
-    noticeTaken = 2,   // the user has double-clicked an entry; with listOffers: clicked it, or pressed Space or Enter
+    noticeChosen = 1,  // the user has chosen an entry, which can be the same one as before
+    // The user has double-clicked an entry, or an empty list. With listOffers: the user has clicked an entry, or
+    // pressed Space or Enter.
+    noticeTaken = 2,
 };
 
 void setListTexts(WindowHandle list, std::vector<Text> texts);
@@ -56,7 +58,8 @@ int stepInList(int key, int linesShown);
 
 // Finds entries of a list by the letters that the user types. This is the whole rule:
 //
-// 1. The letters that the user types are the beginning of an entry. Backspace takes back the last letter.
+// 1. The letters that the user types are the beginning of an entry. Backspace takes back the last letter. After a
+//    click, or a key such as an arrow, the user begins a new word.
 // 2. If no entry begins with all these letters, only the letters since the last pause are tried. A pause is a second
 //    without a letter. If no entry begins with these letters, either, the new letter is ignored. There is an exception
 //    if the new letter is the first one after a pause or the second one of a word, or if all letters so far are the

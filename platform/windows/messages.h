@@ -39,10 +39,12 @@ enum WindowMessage : unsigned {
     messageSystemKeyUp = 261,
     messageSystemCharacter = 262,
     messageInitDialog = 272,
-    messageCommand = 273,  // word: id in the low half, notice in the high one; value: the control
+    messageCommand = 273,  // word: id in the low half, notice in the high one; value: the control, or 0
     messageSystemCommand = 274,
-    messageTimer = 275,             // word: the timer
-    messageHorizontalScroll = 276,  // word: ScrollCode in the low half, position in the high one; value: the control
+    messageTimer = 275,  // word: the timer
+    // Word: ScrollCode in the low half, position in the high one. Value: the scroll bar control, or 0 for a bar of the
+    // window itself.
+    messageHorizontalScroll = 276,
     messageVerticalScroll = 277,
     messageEditColors = 307,  // word: a DeviceContext* to set the colours on
     messageListColors = 308,

@@ -42,7 +42,8 @@ struct MonthCalendar final : WindowControl {
     Rect monthBack() const { return placeOf(0, 0); }
     Rect monthForth() const { return placeOf(0, daysInWeek - 1); }
 
-    // The first day that is shown. It mostly belongs to the previous month.
+    // The first day that is shown. It belongs to the previous month, unless this month begins on the first day of a
+    // week.
     VX_DATETIME firstShown() const {
         const VX_DATETIME first = *makeDate(marked.year + 1900, marked.month + 1, 1);
         const int before = (weekday(first) - firstWeekday() + daysInWeek) % daysInWeek;

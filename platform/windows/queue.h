@@ -42,8 +42,8 @@ public:
 private:
     const WindowHandle window_;
 };
-// Discards the input that waits for the window. Call this if a text is refused. What the user has typed since then was
-// meant for the next item.
+// Discards the input that waits for the window, or for one around it. Call this if a text is refused. What the user has
+// typed meanwhile was meant for the next item.
 void dropWaitingInput(WindowHandle window);
 
 void setTimer(WindowHandle window, int id, int milliseconds);
@@ -78,21 +78,24 @@ void trackMouseLeave(WindowHandle window);
 // or a button was released.
 bool isReturningTo(WindowHandle window);
 
-// Whether a key, for example Shift, was down when the message being handled came.
+// Whether a key, for example Shift, was down at the time of the input that is being handled, or was handled last.
 bool isKeyDown(int key);
-bool isKeyRepeated();           // the key being handled repeats because the user holds it down
-int keyOf(char16_t character);  // the key for a letter from A to Z, a digit or a space; 0 for most other characters
+bool isKeyRepeated();  // the key being handled repeats because the user holds it down
+// Returns the key for a letter from A to Z, a digit, a space, Tab, Enter, Backspace or Esc, and 0 for all other
+// characters.
+int keyOf(char16_t character);
 // The letter that the key being handled types on a Latin keyboard, in lower case, or 0. Needed for mnemonics, because a
 // button may have a Latin one while the user has a Greek keyboard.
 char16_t latinLetterOfKey();
 
 // What the user is doing in the message being handled. Every click and key press is `acts`, until the code that handles
-// a key calls markAsTyping() because the key only continues a text. Timers, posted messages, painting and mouse moves
-// are `nothing`.
+// a key calls markAsTyping() because the key only continues a text. Timers, posted messages, mouse moves and the wheel
+// are `nothing`, and so is painting in the message loop.
 enum class UserActivity : std::uint8_t { nothing, types, acts };
 UserActivity userActivity();
 void markAsTyping();
-// Clicks and key presses are numbered, and called steps. Shift, Ctrl and Alt alone are not counted.
+// Clicks and key presses are numbered, and called steps. Shift, Ctrl and Alt alone are not counted. A key and the
+// character that it types can be two steps.
 int inputStep();  // the step being handled, 0 for none
 // Keys that the user presses one after the other while typing count as one text. A click ends this text, and so does a
 // key such as Tab, Enter or an arrow. Returns the first step of the text to which the key being handled belongs, or 0
@@ -122,7 +125,7 @@ private:
 
 Text clipboardText();  // empty if there is none
 void setClipboardText(std::u16string_view text, const Text& richText = {});
-Text clipboardRichText();  // the same text with its formats, as RTF
+Text clipboardRichText();  // the same text with its formats, as RTF; empty if there is no RTF
 
 // Mouse input from a display or a test. Positions are on the screen.
 struct MouseInput {
@@ -133,7 +136,7 @@ struct MouseInput {
     std::uint32_t pressedAt = 0;  // time by the clock of the display, 0 if unknown
 };
 void mouseInput(const MouseInput& input);
-// A click on a window that cannot handle input now. The window gets this struct with messageClickWaits, and saves in
+// A click on a window that cannot handle input now. With messageClickWaits, the window gets this struct, and saves in
 // `meaning` what the user clicked on, because something else may be there when the click is handled.
 struct WaitingClick {
     Point at;  // in the client area of the window
@@ -143,9 +146,9 @@ struct WaitingClick {
     bool isRepeated = false;   // Set by the window if the last input that it has handled was a click on the same thing.
 };
 // Returns what the user clicked on, as the window has saved it in WaitingClick::meaning. Returns null if the click
-// being handled did not have to wait.
+// being handled did not have to wait, or if nothing was saved.
 const void* clickTarget();
-constexpr std::uintptr_t leftButtonIsDown = 1;  // in the word of a mouse message
+constexpr std::uintptr_t leftButtonIsDown = 1;  // in the word of a mouse message, except for the wheel
 constexpr int doubleClickTime = 500;            // milliseconds between two presses, at most
 // Handles a key, and the characters that it types. They go to the top-level window in which the key was pressed, even
 // if another one has the focus by now.
