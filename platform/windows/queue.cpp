@@ -27,7 +27,7 @@ struct FromThreads {
     std::vector<Posted> posted;
     std::atomic<bool> isAny = false;
     std::atomic<std::thread::id> loop;        // the thread to which the windows belong
-    std::atomic<Display*> waiting = nullptr;  // the display on which `loop` waits
+    std::atomic<Display*> waiting = nullptr;  // the display that can wake `loop`
 };
 FromThreads& fromThreads() {
     static FromThreads* const only = new FromThreads;
@@ -35,7 +35,8 @@ FromThreads& fromThreads() {
 }
 
 constexpr int longestWait = 1000;
-// Limits how often windows are painted without a message in between, because a window may repaint itself forever.
+// Without this limit, pumpMessages() and a loop without a display might never end, because a window may repaint itself
+// forever.
 constexpr int maxPaintings = 100;
 
 std::int64_t runningClock() {
@@ -92,9 +93,9 @@ int timeToNextTimer() {
     return static_cast<int>(std::clamp<std::int64_t>(next->due - tickCount(), 0, longestWait));
 }
 
-// Handles waiting input, and then the messages that have been posted so far. Messages that are posted meanwhile are
-// left for the next call, so that new input can come before them. If no messages were posted, handles one timer that is
-// due. Returns whether there was a message or a timer.
+// Handles waiting input, and then as many messages as have been posted by then. Leaves further messages for the next
+// call, so that new input can come before them. If no messages were posted, handles one timer that is due. Returns
+// whether there was a message or a timer.
 bool handleMessages(const bool& until) {
     takeFromThreads();
     handOut();
@@ -195,7 +196,7 @@ std::intptr_t defaultProcedure(WindowHandle handle, unsigned message, std::uintp
         case messageSetCursor:
             setCursor(window->windowClass->cursor);
             return 1;
-        case messageMouseWheel:  // a window that does not scroll passes the wheel on to its parent
+        case messageMouseWheel:  // a window that does not handle the wheel passes it on to its parent
         case messageWheelAcross:
             return window->parent ? sendMessage(window->parent->handle, message, word, value) : 0;
         default:
@@ -222,8 +223,8 @@ void runMessagesUntil(const bool& until) {
         paintings = isBusy && !hasMessages ? paintings + 1 : 0;
         Display* const shown = display();
         if (!shown) {
-            // Without a display, there is no input. So end the loop if there is nothing to do, or if a window repaints
-            // itself forever.
+            // Without a display, there is no input. So end the loop if there is nothing to do at the moment, or if a
+            // window repaints itself forever.
             if ((!isBusy || paintings > maxPaintings) && !takeIdleStep()) return;
             continue;
         }

@@ -30,7 +30,7 @@ struct Queue {
         bool operator==(const IdleStep&) const = default;
     };
 
-    // A key or click that waits until it can be handled.
+    // Keyboard input or a click that waits until it can be handled.
     struct Input {
         WindowHandle place = 0;   // the input waits until this window can handle it
         WindowHandle within = 0;  // the window in which the focus must be; 0 if the focus does not matter
@@ -47,8 +47,8 @@ struct Queue {
     std::vector<Busy> busy;
     int steps = 0, answered = 0;   // numbers of the newest key or click, and of the one being handled
     bool hasUnpaintedKey = false;  // a key was handled since the windows were last painted
-    // If the last click has to wait because a window is busy, this is that window, and later keys are for it, too.
-    // Otherwise 0.
+    // If the last click has to wait because a window is busy, this is that window, and later keys in the same top-level
+    // window are for it, too. Otherwise 0.
     WindowHandle clicked = 0;
     // The last press on a busy report did not wait, so its release must not wait, either.
     bool releasesAtOnce = false;
@@ -56,14 +56,13 @@ struct Queue {
     bool isPumping = false;               // the innermost loop is pumpMessages()
 
     // Keys that the user types one after the other count as one text (see typingStep()). A text is identified by the
-    // number of the key that began it. `newestTypingStep` identifies the newest text, which was typed in the window
+    // number of the key that began it. `newestTypingStep` identifies the text that the user is typing in the window
     // `textIn`. Its keys may not have been handled yet. `handledTypingStep` identifies the text to which the key being
     // handled belongs. Each of the two numbers is 0 if there is no such text.
     int newestTypingStep = 0, handledTypingStep = 0;
     WindowHandle textIn = 0;
     // If the user clicks a window that is blocked by a dialog, the click is lost, and later keys for the window can be
-    // dropped, too (see loseClick()). `clickLostTo` is the dialog that blocked the window at the last such click, or 0
-    // if keys for the window are kept.
+    // dropped, too (see loseClick()). They are dropped as long as `clickLostTo` is the dialog that blocks the window.
     WindowHandle clickLostTo = 0;
 
     std::deque<Posted> posted;
@@ -75,14 +74,15 @@ struct Queue {
 
     unsigned focusesFromProgram = 0;
     WindowHandle focus = 0, capture = 0, underMouse = 0, tracked = 0;
-    // The top-level window that had the focus when the mouse last moved or a button was released.
+    // The top-level window that had the focus at the last mouse event that was not a press.
     WindowHandle usedBefore = 0;
     Point cursor;
     Cursor shape = CursorShape::arrow;
     std::bitset<256> keys, keysNow;  // keys that were down for the message being handled, and those that are down now
     bool leftButton = false;
     int pressedKey = 0;
-    bool isKeyRepeated = false;                 // the key being handled repeats, because it is held down
+    // Whether the key being handled repeats, because it is held down. Meaningless for key 0 (see keyInput()).
+    bool isKeyRepeated = false;
     UserActivity does = UserActivity::nothing;  // what the user does in the message being handled
     Text composed;
 
@@ -96,7 +96,7 @@ struct Queue {
         WindowHandle owned = 0;
         std::uint32_t pressedAt = 0;
     } lastClick;
-    bool dropsRelease = false;  // the last press was ignored, so its release is, too
+    bool dropsRelease = false;  // the last press was ignored (see isMeantForClosedPopup()), so its release is, too
 };
 Queue& queue();
 

@@ -61,7 +61,7 @@ bool hasBar(const WindowRecord& window, bool isVertical) {
     return window.bars[isVertical].visible;
 }
 
-// The bar as it is drawn. A thumb that the user drags stays under the mouse, whatever position the window has set.
+// The bar as it is drawn. A thumb that the user drags follows the mouse, whatever position the window has set.
 ScrollBar barShown(const WindowRecord& window, bool isVertical) {
     ScrollBar bar = window.bars[isVertical];
     if (held.window == window.handle && held.isVertical == isVertical && held.code == scrollTrack)
@@ -103,7 +103,7 @@ int codeAt(const BarParts& parts, bool isVertical, Point at) {
     return along(isVertical, at) < startOf(isVertical, parts.thumb) ? scrollPageUp : scrollPageDown;
 }
 
-// Repeats a step while the mouse is held down on the same part of the bar: on an arrow, or beside the thumb until the
+// Repeats a step while the mouse button is held down. Pauses if the mouse leaves the arrow that was pressed, or if the
 // thumb reaches the mouse.
 void repeat() {
     callEvery(nextRepeat, repeat);

@@ -28,7 +28,8 @@ enum WindowStyle : std::uint32_t {
     styleDisabled = 0x08000000,
     styleBorder = 0x00800000,
     styleDialogFrame = 0x00400000,  // for top-level windows: has a fixed size, and stays above its owner
-    // With styleDialogFrame: the owner keeps the keyboard focus. The window gets clicks, and no key except Escape.
+    // With styleDialogFrame: the owner keeps the keyboard focus. The window gets clicks, but no keys. If the user
+    // cancels it with Escape, it gets messageCommand with answerCancel.
     styleLeavesKeys = 0x00080000,
     styleVerticalScroll = 0x00200000,
     styleHorizontalScroll = 0x00100000,
@@ -109,9 +110,9 @@ Rect windowRect(WindowHandle window);  // on the screen, including scroll bars
 Rect clientRect(WindowHandle window);
 Point toScreen(WindowHandle window, Point client);
 Point toClient(WindowHandle window, Point screen);
-// The window that is visible at this position, 0 for none. If top-level windows overlap, only the display knows which
-// one is visible, and passes it as `seenThere`. Without `seenThere`, the newest window counts. Open lists are in front
-// of all other windows.
+// The window that is visible at this position, 0 for none. Ignores labels (see WindowClass::isLabel). If top-level
+// windows overlap, only the display knows which one is visible, and passes it as `seenThere`. Without `seenThere`, the
+// newest window counts. Open lists are in front of all other windows.
 WindowHandle windowAt(Point screen, WindowHandle seenThere = 0);
 void moveWindow(WindowHandle window, const Rect& area);
 // Moves a child window, and makes it visible only in the area `within` of its parent.

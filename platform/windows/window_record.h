@@ -22,7 +22,8 @@ struct WindowRecord {
     Rect area;                   // within the parent's client area, or on the screen
     std::optional<Rect> within;  // the window is visible only in this part of the parent's client area
     int id = 0;
-    // What the window shows, and what screen readers read instead; the second one is often empty.
+    // `text` is the text of the window, unless its control stores the text itself (see WindowControl::ownText()). If
+    // `accessibleName` is not empty, screen readers read it as the name of the window.
     Text text, accessibleName;
     void* data = nullptr;
     std::unordered_map<std::u16string, std::intptr_t> properties;
@@ -35,8 +36,10 @@ struct WindowRecord {
     std::unique_ptr<PixelSurface> surface;  // only for top-level windows; child windows are drawn on it, too
     Region update;                          // the part of the client area that has to be painted
     std::vector<Rect> overlay;
-    WindowHandle lastFocus = 0;  // for top-level windows: which window in it had the focus last
-    bool changed = false;        // for top-level windows: has to be shown again, even if nothing was painted
+    // For top-level windows: which window in it had the focus last. If that window is destroyed, this becomes its
+    // parent.
+    WindowHandle lastFocus = 0;
+    bool changed = false;  // for top-level windows: has to be shown again, even if nothing was painted
     int holders = 0;
 };
 
@@ -78,8 +81,9 @@ WindowRecord& topLevel(WindowRecord& window);
 Rect seenArea(const WindowRecord& window);       // the part of WindowRecord::area that is inside WindowRecord::within
 Rect areaOnSurface(const WindowRecord& window);  // as seenArea(), but on the surface; both areas include scroll bars
 Region visibleRegion(WindowRecord& window, bool withoutChildren);
-bool isOnScreen(const WindowRecord& window);            // whether the window is visible and setRedraw() allows painting
-void setClientSize(WindowRecord& window, Size before);  // notifies the window if its size has changed
+bool isOnScreen(const WindowRecord& window);  // whether the window is visible and setRedraw() allows painting
+// Notifies the window if the size of its client area has changed.
+void setClientSize(WindowRecord& window, Size before);
 
 // Scroll bars. The functions for input return whether a bar has handled it.
 void drawScrollBars(WindowRecord& window);
@@ -92,8 +96,8 @@ bool heldScrollBarInput(Point at, unsigned message);
 // Calls a function at regular intervals, without a timer of a window. 0 stops it.
 void callEvery(int milliseconds, void (*step)());
 
-// Keys that the user types one after the other count as one text (see typingStep()). Ends this text, so that the next
-// character begins a new one. Call this for an action that is neither a key nor a click, such as closing the window.
+// Keys that the user types one after the other count as one text (see typingStep()). Ends this text, so that later keys
+// do not belong to it. Call this for an action that is neither a key nor a click, such as closing the window.
 void endTyping();
 int newestInputStep();  // number of the newest key or click, even if it is still waiting
 // Gives the focus to the top-level window to which the user has changed, or to the dialog that blocks it. 0 stands for

@@ -21,8 +21,7 @@ public:
     // Otherwise returns an empty text.
     static std::string joined(std::string_view mark, std::string_view next);
 
-    // Passes on the text of a document piece by piece. Replaces each mark in it by the text for which keep() returned
-    // the mark.
+    // Passes on the text of a document piece by piece. Replaces each mark in it by the text for which the mark stands.
     class Reader {
     public:
         Reader(const FinishedText& finished, const Take& take) : finished_(finished), take_(take) {}
@@ -33,7 +32,7 @@ public:
 
         const FinishedText& finished_;
         const Take& take_;
-        // The beginning of a mark from keep(), until add() gets the rest of the mark.
+        // The beginning of a mark, until add() gets the rest of it.
         std::optional<std::string> place_;
     };
 

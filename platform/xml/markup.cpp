@@ -88,8 +88,8 @@ void XmlMarkup::pass(char byte) {
 bool XmlMarkup::lacks(const std::string& character) {
     const auto [known, isNew] = lacking_.try_emplace(character, false);
     if (!isNew) return known->second;
-    // Some programs read Shift-JIS by its standard, and others as code page 932. So only characters that are the same
-    // in both are written directly.
+    // Some programs read Shift-JIS by its standard, and others as code page 932. So characters that are not ASCII are
+    // only written directly if they are the same in both.
     const bool isJapanese = encoding_ == "SHIFT_JIS";
     return known->second = lacksIn(encoding_.c_str(), character) || (isJapanese && lacksIn("SJIS", character));
 }

@@ -16,8 +16,9 @@ struct XmlSource {
     std::unique_ptr<std::istream> bytes;
     const char* encoding = nullptr;  // encoding of a text, whatever its declaration says; null for files
 
-    std::string mistakes;                          // what the parser has found, one error on each line
-    std::size_t length = 0, lengthOfEntities = 0;  // bytes that were read, and bytes that entities have added
+    std::string mistakes;  // what the parser has found, one error on each line
+    // Bytes that were read, and bytes of entities, as mayStandHere() counts them.
+    std::size_t length = 0, lengthOfEntities = 0;
 
     // Options and functions for libxml2
     int options() const;

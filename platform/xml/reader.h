@@ -25,7 +25,7 @@ public:
 
     enum class Step : std::uint8_t { elementBegins, textComes, elementEnds, over, failed };
     Step next();
-    bool toElement();  // goes to the start of the next element; false if there is none
+    bool toElement();  // goes to the start of the next element; false if there is none, or after an error
     void restart();
 
     // The element or text at the current position. Valid until the next step. Its attributes and the elements around it

@@ -79,8 +79,7 @@ std::string nameOf(const xmlChar* name, const xmlNs* space) {
     return whole + reinterpret_cast<const char*>(name);
 }
 
-// Reads the declaration, and returns the text after it. The parser must not see the declaration, because the text has
-// another encoding by now.
+// Reads the declaration into `document`, and returns the text after it.
 std::u16string_view takeDeclaration(std::u16string_view text, CvxXML& document) {
     text = withoutLeading(text, u'\uFEFF');
     const std::size_t end = text.find(u"?>");

@@ -49,7 +49,7 @@ public:
     friend bool operator==(const XmlNode&, const XmlNode&) = default;
 
     Kind kind() const;  // `none` for nodes of other kinds, such as a document type
-    Text name() const;  // name of an element, or target of an instruction
+    Text name() const;  // name of an element, or target of an instruction; meaningless for other nodes
     Text value() const;
     XmlNode parent() const;
     XmlNode firstChild() const;
@@ -58,7 +58,7 @@ public:
     XmlNode previous() const;
     std::vector<XmlAttribute> attributes() const;
     Text attribute(std::u16string_view name) const;  // null if there is none
-    Text text() const;                               // the first text directly in an element; null if there is none
+    Text text() const;                               // value of the first child of kind `text`; null if there is none
     // All elements of this name at any depth below this one, in the order of the document.
     std::vector<XmlNode> elements(std::u16string_view name) const;
 
@@ -139,6 +139,6 @@ private:
 
 bool isXmlName(std::u16string_view name);
 
-// Replaces names of characters that the XML parser does not know by their numbers. An HTML page can contain such names,
-// for example "&nbsp;" for a no-break space.
+// Replaces names of characters by their numbers, if HTML 4 defines these names and the XML parser does not know them.
+// An HTML page can contain such names, for example "&nbsp;" for a no-break space.
 std::u16string withNumberedCharacters(std::u16string_view page);
