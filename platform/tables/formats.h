@@ -19,7 +19,7 @@ CreateTable createExcel2Table, createExcel5Table, createExcel8Table, createXmlTa
 // Writes a value as a text that programs in all regions read in the same way, such as 1234.5 or 2003-01-31. Null
 // becomes an empty text.
 void appendNeutral(std::u16string& to, const DatabaseValue& value, DatabaseType type);
-class RegionalValues {  // writes values in the formats of the region, such as 1234,5 and 31/1/2003
+class RegionalValues {  // writes values in the formats of the region, such as 1234,5 and 31/01/2003
 public:
     RegionalValues();
     void append(std::u16string& to, const DatabaseValue& value, DatabaseType type) const;
@@ -36,8 +36,8 @@ std::u16string withSingleLineEnds(std::u16string_view text);
 // stays 0.1, although its exact value is slightly different.
 std::optional<double> numberIn(const DatabaseValue& value, DatabaseType type);
 
-// Converts a date to the number that worksheets use: days since 1900, and the time as a fraction. Returns std::nullopt
-// for dates before March 1900.
+// Converts a date or time to the number that worksheets use: the days since 30 December 1899, with the time as a
+// fraction. Returns std::nullopt for dates before March 1900.
 std::optional<double> worksheetDate(const VX_DATETIME& value);
 
 // Adds a record to a worksheet. Its kind and size come before its content.

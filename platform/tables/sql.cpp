@@ -1,5 +1,4 @@
-// Writes an INSERT for each row. Names and values are written as the database needs them, or in standard SQL if no
-// database is given.
+// Writes an INSERT for each row. If a database is given, names and values are written as this database needs them.
 #include "platform/db/db.h"
 #include "platform/db/sql_text.h"
 #include "platform/tables/formats.h"

@@ -1,6 +1,7 @@
 // Writes tables as files for other programs: texts, SQL statements, XML, dBASE files and worksheets.
 //
-//     auto file = createTable(TableFormat::csv, {.path = "fruit.csv", .columns = {{u"name"}, {u"stock", number}}});
+//     auto file = createTable(TableFormat::csv,
+//                             {.path = "fruit.csv", .columns = {{u"name"}, {u"stock", DatabaseType::number}}});
 //     if (!file || !file->add(row) || !file->finish()) return failed;
 //
 // An older file is replaced when the new one is complete. Each format has a row in the table in table_file.cpp, and a

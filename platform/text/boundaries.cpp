@@ -36,7 +36,8 @@ Boundaries& characters() {
     return boundaries;
 }
 
-// Whether there is always a character boundary between these two units, whatever text is around them.
+// A quick test for common characters. Returns true if there is a character boundary between these two units, whatever
+// text is around them. If it returns false, Unicode's rules have to decide.
 constexpr bool standAlone(char16_t before, char16_t behind) {
     return before < 0x300 && behind < 0x300 && before != u'\r';
 }

@@ -5,7 +5,7 @@
 #include <vector>
 
 // A character as people see it can have several units: a letter with its accents, a flag, a family emoji, or a line end
-// of CR and LF. The arrow keys never stop within one.
+// of CR and LF. The caret must never stop within one.
 //
 // endOfCharacter() returns the end of the character that begins at this position or contains it, startOfCharacter() the
 // start of the character that ends there or contains it.
@@ -18,8 +18,8 @@ int startOfCharacter(std::u16string_view text, int place);
 int startOfTyped(std::u16string_view text, int place);
 
 // Returns where lines can begin, apart from most positions after spaces: within text of scripts such as Chinese, Korean
-// and Thai, beside emoji, and after soft hyphens and zero-width spaces. The positions are in ascending order. Words of
-// scripts such as Latin are only broken after a soft hyphen or a zero-width space.
+// and Thai, beside emoji, and after soft hyphens and zero-width spaces. The positions are in ascending order. In words
+// of scripts such as Latin, only the positions after soft hyphens and zero-width spaces are returned.
 std::vector<std::size_t> breaksWithoutBlanks(std::u16string_view paragraph);
 
 constexpr char16_t softHyphen = 0x00AD;  // visible only if a line breaks after it

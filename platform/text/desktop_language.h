@@ -8,5 +8,5 @@
 std::string desktopLanguage(const char* category);
 
 // Returns the code page in which programs on a desktop with this language read and write 8-bit texts, for example
-// "windows-1251" for "ru_RU". If the language is unknown, it is the code page of Western Europe.
+// "windows-1251" for "ru_RU". If no code page is known for the language, returns that of Western Europe.
 std::string codePageOf(const std::string& language);

@@ -20,7 +20,8 @@ struct TextDirection {
 enum class ReadingOrder : std::uint8_t { ofFirstLetter, leftToRight, rightToLeft };
 
 // Computes the direction of each part of a paragraph. The paragraph as a whole runs in the given order, or in that of
-// its first letter. A paragraph without letters, such as a number or a date, always runs from left to right.
+// its first letter. A paragraph without letters or direction marks, such as a number or a date, always runs from left
+// to right.
 TextDirection directionOf(std::u16string_view paragraph, ReadingOrder order);
 inline TextDirection directionOf(std::u16string_view paragraph, bool rightToLeft = false) {
     return directionOf(paragraph, rightToLeft ? ReadingOrder::rightToLeft : ReadingOrder::ofFirstLetter);

@@ -1,6 +1,6 @@
-// Splits a list that the user has typed. Its elements are separated by spaces, by commas or by both, see ListSeparator.
-// An element in single quotes can contain spaces and commas. A quote is an apostrophe if it is within a word or has no
-// closing quote, as in 's-Hertogenbosch.
+// Splits a list that is written as a text, for example by the user. Its elements are separated by spaces, by commas or
+// by both, see ListSeparator. An element in single quotes can contain spaces and commas. A quote is an apostrophe if it
+// is within a word or has no closing quote, as in 's-Hertogenbosch.
 #pragma once
 
 #include <cstdint>

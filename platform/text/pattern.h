@@ -20,8 +20,8 @@
 
 class Pattern {
 public:
-    // The maximum length of a pattern. Expressions can compute longer ones, but preparing millions of characters would
-    // take minutes.
+    // The maximum length of a pattern. Expressions can compute longer ones, but a test with a pattern of millions of
+    // characters could take minutes.
     static constexpr std::size_t longest = 32000;
 
     // Prepares a pattern for tests. Returns std::nullopt if the pattern is too long or invalid, for example because a

@@ -56,8 +56,8 @@ private:
         return TokenKind::columnNumber;
     }
 
-    // Returns the offset after a text of this shape, or 0 if there is another text at `at`. "0" in the shape means any
-    // digit.
+    // Returns the offset after a text of this shape, or 0 if there is none at `at`, or if another digit follows it. "0"
+    // in the shape means any digit.
     std::size_t behindShape(std::size_t at, std::u16string_view shape) const {
         for (const char16_t wanted : shape) {
             if (wanted == u'0' ? !isDigit(unit(at)) : unit(at) != wanted) return 0;

@@ -49,8 +49,8 @@ int compareLower(std::u16string_view a, Other b) {
     return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
 
-// The next two functions convert eight characters at a time, which makes ASCII texts several times faster. They return
-// false if one of the characters is not ASCII.
+// The next two functions convert eight characters at a time, which is much faster for ASCII texts. They return false if
+// one of the characters is not ASCII.
 using EightBytes = std::uint8_t __attribute__((vector_size(8)));
 using EightUnits = std::uint16_t __attribute__((vector_size(16)));
 

@@ -42,7 +42,8 @@ inline double sumOfAmounts(double a, double b) {
 std::optional<double> lostInDouble(double amount);
 
 // Adds up many amounts, and keeps account of the rounding errors of the additions and of the doubles themselves. So the
-// total is practically the double nearest to the exact sum, in whatever order and groups the amounts are added.
+// total of decimal amounts, such as 0.10 and 2.35, is practically the double nearest to their exact sum, in whatever
+// order and groups they are added.
 class AmountTotal {
 public:
     void add(double amount) {
