@@ -11,8 +11,8 @@
 // the group trailers; then summary, footer and background. Children are not stored. Their numbers are computed from
 // counts, so a million rows cost nothing.
 //
-// Screen readers also get the children of nested reports, as children of the object that shows the nested report. But
-// they do not get the entries of drop-down lists there. They read a rich text report as one text.
+// Screen readers also get the children of nested reports, as children of the object that shows the nested report. In
+// nested reports, they do not get the entries of drop-down lists. They read a rich text report as one text.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -64,8 +64,9 @@ std::optional<AccessibleChild> childWithFocus(VX_INSTANCE& instance);
 bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child);  // true for all radio buttons of the current item
 
 // The handle of a report or of one of its children. Each call of keepReport(), keepChild() or retainAccessible() that
-// returned the handle needs a call of releaseAccessible(). Until then, the same child usually has the same handle. The
-// handle of a child belongs to its object and its row, even if these have moved.
+// returned the handle needs a call of releaseAccessible(). Until then, keepReport() and keepChild() return the same
+// handle again for the same report or child. The handle of a child belongs to its object and its row, even if these
+// have moved.
 using AccessibleHandle = std::uintptr_t;
 AccessibleHandle keepReport(VX_INSTANCE& instance);
 bool isReportKept(const VX_INSTANCE& instance);
@@ -76,8 +77,8 @@ bool isChildKept(VX_INSTANCE& instance, const AccessibleChild& child);
 AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child, AccessibleHandle around = 0);
 AccessibleHandle retainAccessible(AccessibleHandle handle);  // 0 if there is no such handle
 AccessibleHandle objectAround(AccessibleHandle handle);      // 0 for children of the outermost report
-// The window that shows the report. For a nested report, this is the window of the outermost report while a ChildInView
-// (engine/layout/nested.h) gives the nested report a position there, otherwise 0.
+// Returns the window that shows the report. For a nested report, returns the window of the outermost report, or 0 if no
+// ChildInView (engine/layout/nested.h) gives the nested report a position there.
 WindowHandle windowShowing(VX_INSTANCE& instance);
 
 struct FoundAccessible {

@@ -266,7 +266,7 @@ private:
         return text;
     }
 
-    // The properties of the report itself. A rich text report is one text.
+    // The properties of the report itself. A rich text report has the role of a text.
     static AccessibleInfo tellReport(VX_INSTANCE& instance) {
         const WindowHandle window = windowOf(instance);
         AccessibleInfo spoken = {

@@ -106,6 +106,7 @@ PathValue callMethod(VX_INSTANCE& instance, const PathPlace& from, std::u16strin
 
 // Read and change the values of rows (rows.cpp). The path refers to these rows with words such as "data", or with the
 // name of a column. `place` is the position after these words. Without indexes, readRows() reads all of the rows, and
-// writeRows() replaces them, or changes them from the first one on.
+// writeRows() replaces them. But if the path refers to a single column or to the selected rows, writeRows() keeps the
+// rows and changes their values, beginning with the first row.
 PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes);
 void writeRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes, const PathValue& value);

@@ -45,8 +45,8 @@ bool readBody(CompileContext& context, std::u16string_view keyword, std::optiona
     return parseWebStmt(context, name);
 }
 
-// Reads the level in a statement such as "header[2]". Returns false if the level cannot be read. If a character such as
-// "=" is between the name of the statement and "(", it is skipped.
+// Reads the level in a statement such as "header[2]". Returns false if the level cannot be read. Without a level, skips
+// a character such as "=" between the name of the statement and "(".
 bool readLevel(Scanner& scanner, std::optional<int>& level) {
     if (!scanner.accept(u'[')) {
         scanner.take(TokenKind::punctuation);

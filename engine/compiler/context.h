@@ -1,7 +1,7 @@
 // The state of a compilation, and the functions that read statements and their values. Modify uses them, too.
 //
-// A reading function that fails returns std::nullopt, null or false. If a definition is being compiled, it is then
-// refused, and the error message usually has the position that the scanner has reached.
+// A reading function that fails returns std::nullopt, null or false. If a statement of a definition cannot be read, the
+// definition is refused, and the error message has the position that the scanner has reached.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -111,8 +111,8 @@ void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX
 void compileComputedColumns(CompileContext& context);
 
 // Computed fields replace computed columns. computedFieldFor() makes the field that replaces an object. If no object
-// shows the column, filters, sort keys and other fields may still use it, so keepHiddenColumn() usually adds an
-// invisible field. It returns null if it adds none.
+// shows the column, keepHiddenColumn() adds an invisible field, because filters, sort keys and other fields may still
+// use the column. It returns null if it adds none, for example in a crosstab.
 std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_COLUMN& column, const Attr& expression);
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column);
 
@@ -127,11 +127,15 @@ bool bindToNewTable(CompileContext& context);
 void compilePending(CompileContext& context);
 void vxParseFinish(CompileContext& context);
 
-// Changes of a live report. After names were added, finishNewObjects() compiles the expressions that use them. After
-// columns or fields were removed or changed, deferDependents() makes the expressions that use them pending, so that
-// they are compiled again. When the table is replaced, deferExpressions() makes the expressions of the report pending,
-// and vxParseFinish() compiles them with the new columns. deferDependents() and deferExpressions() leave out the
-// settings for exports.
+// After a change of a live report, these functions compile expressions again:
+//
+// - After names were added, finishNewObjects() compiles the expressions that use them.
+// - After columns or fields were removed or changed, call deferDependents() first. It makes the expressions that use
+// them pending, so that they are compiled again.
+// - When the table is replaced, deferExpressions() makes the expressions of the report pending, and vxParseFinish()
+// compiles them with the new columns.
+//
+// deferDependents() and deferExpressions() leave out the settings for exports.
 struct ChangedNames {
     std::unordered_set<int> columns;  // removed columns; new ones may get their numbers
     // Names of fields that were removed or got another type. A name is also in this set if a new column has it, because

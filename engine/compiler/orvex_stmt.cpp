@@ -11,7 +11,7 @@
 
 namespace {
 
-// Most numbers and flags that the statement lacks get their defaults, even if an earlier statement has set them.
+// Resets numbers and flags to their defaults, because an earlier statement of the same kind may have set them.
 void forgetPlainSettings(Subject subject) {
     VX_INSTANCE defaults;
     if (subject.instance.richText) defaults.richText.make();

@@ -9,9 +9,9 @@
 
 struct CrosstabCells {
     std::vector<ColumnType> rowTypes, valueTypes;
-    // For each group of columns, one text for each column expression. `columnKeys` has them as they are stored in
-    // definitions. There, numbers and dates look the same on every machine: 0.1 or 2024-03-02. `shownKeys` has them as
-    // the user sees them.
+    // For each group of columns, the texts of its keys, one for each column expression. `columnKeys` has the texts for
+    // definitions, in which numbers and dates look the same on every machine: 0.1 or 2024-03-02. `shownKeys` has the
+    // texts that the user sees.
     std::vector<std::vector<Text>> columnKeys, shownKeys;
     struct Row {
         std::vector<Value> keys;  // one for each row expression

@@ -78,9 +78,9 @@ constexpr int blockSize = 1024;
 
 using PieceValues = decltype(AggregatePieces::values);
 
-// Some aggregates are combined from pieces (AggregatePieces). Usually, a piece is the result for a block of rows. But
-// some functions with DISTINCT need other pieces: all rows of a range that DISTINCT treats as equal belong to the same
-// piece. Returns true for these functions. Returns false for running sums, which always go from row to row.
+// Whether the pieces of an aggregate (AggregatePieces) consist of equal rows, and not of blocks of rows. That is so for
+// some functions with DISTINCT, such as sum(): all rows of a range that DISTINCT treats as equal belong to the same
+// piece. Running sums always go from row to row, so their pieces are blocks.
 bool countsKeys(const VX_EXPR_NODE& aggregate) {
     return aggregate.distinct && piecesOf(aggregate.kind) != PiecesOf::rowsAlone &&
            aggregate.kind != ExprKind::cumulativeSum;
@@ -196,8 +196,8 @@ private:
     }
 
     // Calls use(range, row, value) for each value that is not null. Leaves out rows that DISTINCT treats as repeated.
-    // When piecesOfKeys() calls it, `use` gets the index of the piece (AggregatePieces) to which the value belongs, and
-    // not the range. If piecesOfKeys() computes only some pieces, the values of the others are left out.
+    // For piecesOfKeys(), `use` gets the index of a piece (AggregatePieces) in place of the range, and only the values
+    // of the pieces that are being computed.
     template <class Type, class Use>
     void forEachValue(Use use) {
         const auto [first, end] = ranges_.all();

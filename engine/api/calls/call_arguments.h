@@ -34,7 +34,8 @@ enum class Passed {
 template <class Type, class... Types>
 inline constexpr bool isOneOf = (std::is_same_v<Type, Types> || ...);
 
-// Whether a script can pass values for a pointer to this type. A pointer to single characters gets a text instead.
+// Whether a parameter that points to this type stands for values of the type, which the script passes or gets back.
+// Pointers to characters do not, because they stand for a text.
 template <class Type>
 inline constexpr bool isItem = isOneOf<Type, VX_DATETIME, VX_DECIMAL, VX_CALL_VALUE, const char16_t*> ||
                                (std::is_arithmetic_v<Type> && !isOneOf<Type, char, char16_t>);
@@ -87,7 +88,7 @@ public:
     bool fit(std::span<const Passed> parameters);  // call this first; returns false if the number of values is wrong
     // Whether the number and the types of all values are right. Check this before you call the function.
     bool matched() const { return matched_; }
-    // Reports the values of the output parameters.
+    // Passes the values of the output parameters to `answer`.
     void give(VX_CALL_ANSWER answer, void* context) const;
 
     template <class Parameter>

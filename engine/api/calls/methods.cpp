@@ -386,7 +386,7 @@ std::vector<WindowHandle> siblingsAbove(WindowHandle window) {
 }
 
 // Creates a window for the new report at the position of the window `old`, and behind the same sibling windows. If the
-// report only stores rows (`isStore`), the window stays empty.
+// report only stores rows (`isStore`), the window has no size and stays empty.
 VX_HANDLE showInPlaceOf(WindowHandle old, bool isStore, VX_INSTANCE& instance) {
     const std::vector<WindowHandle> above = siblingsAbove(old);
     const WindowHandle parent = parentOf(old);

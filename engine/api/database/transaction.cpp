@@ -99,7 +99,7 @@ Status clearOriginalValues(VX_INSTANCE& instance) {
 }
 
 // In database events, the program calls the following functions to get the error, the SQL statement and the row that is
-// being saved, or to replace the statement. It can usually get the error afterwards, too.
+// being saved, or to replace the statement. After a failed retrieve, it can also get the error when the event is over.
 
 int lastError(VX_INSTANCE& instance, char16_t* text, int size) {
     const auto& error = databaseNews(instance).error;

@@ -14,10 +14,9 @@ VX_HANDLE chartInWindow(VX_HANDLE window);  // 0 if there is none
 // found.
 VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object);
 
-// The chart of a graph object, and the position of the mouse in this chart. If the object shows the rows of a group, it
-// is drawn with another chart in each group, but only the last one is kept. So chartUnderMouse() makes the chart under
-// the mouse again if necessary. Afterwards, chartInReport() returns the same chart, at most until the report is painted
-// again.
+// The chart of a graph object, and the position of the mouse in this chart. A graph object that shows the rows of a
+// group has a chart for each group, but only the one that was drawn last is kept. So chartUnderMouse() makes the chart
+// under the mouse again if necessary. Until the report is painted again, chartInReport() then returns the same chart.
 struct PointedChart {
     VX_HANDLE chart = 0;
     Point at;

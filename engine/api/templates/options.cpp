@@ -56,7 +56,7 @@ const char16_t* getExpression(Face* of) {
 template <int place, class Face>
 void setExpression(Face* of, const char16_t* text) {
     Option& option = listOf(of).options[place];
-    // Stores the expression together with a value. If no value was set, this is the default of the option.
+    // An expression is stored together with a value: the one that was set before, or the default of the option.
     option.value = Text(decimalText(getNumber<place>(of)));
     option.expression = text;
     tellOption(listOf(of), place);

@@ -1,8 +1,8 @@
 // Writes and reads values as bytes, to send them to other machines. The most significant byte comes first.
 //
-// A text is written as a number, the code units of the text, and a zero. The number says how many code units follow,
-// and also counts the zero. The number 0xFFFFFFFF means a text that is not given(). Reading past the end throws
-// BytesMissing, and so does a text, date, time or decimal that is not valid.
+// A text is written as its length, its code units and a zero. The length is the number of code units, including the
+// zero. The length 0xFFFFFFFF means a text that is not given(). Reading past the end throws BytesMissing, and so does a
+// text, date, time or decimal that is not valid.
 #pragma once
 
 #include "orvex/values.h"

@@ -2,8 +2,8 @@
 //
 // Each report that exchanges changes has an id. It keeps a table with the ids of the reports that take part, at most
 // two, beginning with its own. A row is named by the report that created it, and its number there. So it has the same
-// name everywhere. If a report has no rows when it gets changes, it usually takes over the table of the sender. It then
-// has the same id as the sender and the same names for rows, and can answer in place of the sender.
+// name everywhere. A report that has no rows yet when it gets changes takes over the table of the sender. It then has
+// the same id as the sender and the same names for rows, and can answer in place of the sender.
 //
 // Both reports can change rows at the same time, and their messages can cross:
 //
@@ -13,12 +13,12 @@
 //                                  ><
 //     takes A: Anna is stored  <──'  '─>  takes 2, stores the phone
 //
-// Each message says which message of the other report it answers. So A says nothing about the phone. If a report was
-// changed, it usually has to write its changes before it takes others. Otherwise it could not tell what was typed here
-// from what has arrived.
+// Each message says which message of the other report it answers. So A says nothing about the phone. A report that
+// takes part in an exchange has to write its own changes before it takes others (see RowExchange::writtenAt). Otherwise
+// it could not tell what was typed here from what has arrived.
 //
-// If an update has stored a row, the next message usually says only that the row is stored. It also contains the values
-// of the row if the other report does not know them, for example because the database or the program has changed them.
+// If an update has stored a row, the next message says so. It contains the values of the row only if the other report
+// does not know them, for example because the database or the program has changed them.
 //
 // Messages can be lost. So each report remembers rows as they were when they were sent, and each message says which
 // changes of the other report have arrived. What was typed in either report since the remembered state is applied again
@@ -39,7 +39,7 @@
 #include <vector>
 
 struct ExchangedRow {
-    std::uint32_t madeBy = 0;  // usually an index in RowExchange::partners; see JoinedExchange::placeOf
+    std::uint32_t madeBy = 0;  // index in RowExchange::partners, or the next higher one for some rows of stored reports
     std::uint32_t number = 0;
     auto operator<=>(const ExchangedRow&) const = default;
 };
@@ -60,23 +60,23 @@ struct RowExchange {
     // If this number differs from RowSet::valueChanges(), this report has to write its changes before it can take
     // others.
     std::uint64_t writtenAt = 0;
-    // changesNumber() of this report when the exchange of its present rows began, or 0 if it got these rows from
-    // another report. In its answer, another report names the last changes that it has received from this one, by their
-    // changesNumber(), or 0 if it has received none. Any other number below `readAt` means that the answer is about
-    // rows that this report had earlier.
+    // changesNumber() of this report when it began to exchange its present rows, or 0 if it got these rows from another
+    // report or a stored one. Each message to this report says which changes of this report the sender has received
+    // last (IncomingChanges::answers). If that number is below `readAt`, but not 0, the message is about rows that this
+    // report had earlier.
     std::uint32_t readAt = 0;
-    // The number in the name of a row (ExchangedRow) is the sum of this number and the RowId, unless the row is in
-    // `names`. If this report has taken over the id of another one, both reports create rows under the same id. So
-    // `numbersFrom` differs between the two reports, and hardly any name can be used twice.
+    // The name of a row (ExchangedRow) contains the sum of this number and the RowId, unless the row is in `names`. If
+    // this report has taken over the id of another one, both reports create rows under the same id. `numbersFrom` is
+    // then a random number, so that their rows hardly ever get the same name.
     std::uint32_t numbersFrom = 0;
     std::unordered_map<RowId, ExchangedRow> names;  // names of the rows that other reports have named
     std::map<ExchangedRow, RowId> rows;
     SyncedRows synced;
 };
 
-// Returns the number that identifies the changes of this report when they are sent. The numbers usually grow. If the
-// report was stored and loaded again, it goes on with the old numbers, even after its rows are retrieved again.
-// Otherwise it could mistake late answers to its earlier changes for answers to new ones.
+// Returns the number that identifies the changes of this report when they are sent. It grows when rows change. A report
+// that was stored and loaded again goes on from its old number. Otherwise it could mistake late answers to its earlier
+// changes for answers to new ones.
 std::uint32_t changesNumber(VX_INSTANCE& owner);
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
@@ -114,10 +114,10 @@ struct JoinedExchange {
 // Finds out how this report takes part in an exchange. `ids` are the ids of the reports that take part, from a table
 // that was sent or stored. Returns std::nullopt if this report cannot take changes of others now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
-// Returns a number that identifies a report which asks another one to store a row. The other report sends this number
-// back with the row, unless it has changed or stored the row since. So the first report recognises its own row, even if
-// it has retrieved its rows again since then. The id of the report (`partner`) is not enough, because several reports
-// can have the same id. So `numbersFrom` is added, which normally differs between them.
+// Returns the number by which a report identifies itself when it asks another one to store rows. The other report sends
+// this number back with each of these rows, as long as it has not changed or stored the row. So the first report
+// recognises its own rows, even if it has retrieved its rows again since then. The id of the report (`partner`) is not
+// enough, because another report can have taken it over. `numbersFrom` distinguishes the two.
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
@@ -131,12 +131,12 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 // A report can be stored, and go on exchanging changes when it is loaded again. It then has the same id, and knows the
 // rows by the same names. exchangeToStore() returns the numbers that must be stored for this. Call goOnExchanging()
 // with them before the stored rows are loaded. It returns the index in RowExchange::partners for each report of the
-// stored table. The result is empty if that is not possible.
+// stored table. The result is empty if the exchange cannot go on.
 //
-// The stored numbers begin with a table of the reports that take part in the exchange. Like the result of
-// vxWriteChangeSyncTable(), this table has two counts of changes for each report. For the first report, which is the
-// stored one, both counts are changesNumber(), or 0 if it has never sent changes. The two counts have to be equal.
-// Otherwise some readers of the table would conclude that the report has changes that it must send first.
+// The stored numbers begin with a table like that of vxWriteChangeSyncTable(): for each report that takes part, its id
+// and two equal counts of changes. The first report is the stored one. Its counts are changesNumber(), or 0 if it has
+// never sent changes. If the two counts were different, some readers of the table would conclude that the report must
+// send its changes first.
 //
 // After the table come the last changes that were taken from each report, and the numbers with which the stored report
 // has identified itself (see askerOf()). Some stored reports do not have this part.

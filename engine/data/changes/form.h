@@ -49,13 +49,13 @@ enum Flag : std::uint16_t {
 };
 // Each row begins with its flags and four numbers:
 //
-// - The first two are the same. Both are ExchangedRow::number.
+// - The first two are equal: ExchangedRow::number.
 // - The third identifies the report that has asked to store the row (see askerOf()). It is 0 if none has asked, or if
 // the row was changed or stored since. Some readers skip it.
 // - The fourth is ExchangedRow::madeBy, the index of the report that has created the row.
 //
 // Then come the items. A `Part` before each value and each original value says whether there is one, and whether it is
-// null. If the row is only reported as stored or discarded, `storedRow` takes the place of all items.
+// null. If the row is only reported as stored or discarded, there are no items, but a single `storedRow`.
 enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
 
 // The content of a large object is written after its length. If there is no content, no bytes follow. The length is

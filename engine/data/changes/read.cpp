@@ -62,8 +62,8 @@ private:
         return read.has_value();
     }
 
-    // Reads the parts that older senders do not write. Returns false if they show that the columns of the sender do not
-    // have the same names as those of this report, in the same order.
+    // Reads the parts that older senders do not write. Returns false if these parts show that the columns of the sender
+    // have other names or another order than those of this report.
     bool readRest() {
         if (blob_.left() == 0) return true;
         mustHold(sameName(blob_.text(), columnSign));

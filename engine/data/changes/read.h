@@ -19,7 +19,7 @@ struct IncomingItem {
     // The bytes of the large object. std::nullopt if they were not sent, for example because there is no object, or
     // because the row is deleted.
     std::optional<std::vector<std::byte>> content;
-    bool isTakenAway = false;                 // the object was changed but not sent, usually because it is gone
+    bool isTakenAway = false;                 // the object was removed, or changed in a deleted row
     bool isUnchanged = false;                 // the large object was sent with its row, but was not changed
     std::optional<LargeBytes> contentBefore;  // what the database had before, as far as the sender knows
 };
@@ -42,8 +42,8 @@ struct IncomingChanges {
     std::uint32_t numbersFrom = 0, numberCount = 0;  // numbers of the rows that the sender has created
     std::optional<std::uint32_t>
         answers;  // identifies the last changes of this report that the sender has taken; old versions do not send it
-    // The numbers with which the sender has identified itself so far (see askerOf()). After the sender has got other
-    // rows, it gets a new number when it exchanges changes again.
+    // The numbers with which the sender has identified itself so far (see askerOf()), the latest one last. If its rows
+    // were replaced, for example by a retrieve, it gets a new number when it exchanges changes again.
     std::vector<std::uint32_t> askerNames;
     std::vector<IncomingRow> rows;
 };

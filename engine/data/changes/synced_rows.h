@@ -1,6 +1,6 @@
-// Rows as they were when two reports exchanged their changes (exchange.h). Each report compares its rows with an
-// earlier state, which both reports usually know. So it finds out what has happened to a row in either report since
-// then, and can apply both changes.
+// Rows as they were when two reports exchanged their changes (exchange.h). If both reports have changed a row since
+// then, both versions are compared with such an earlier state. This shows what has happened to the row in each report,
+// so that both changes can be applied.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -42,8 +42,8 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy);
 
 struct SyncedRow {
     struct State {
-        // Usually identifies the message to the other report that first contained this state (see changesNumber()). 0
-        // if both reports know the state.
+        // If the other report has received the changes with this number or later ones (see changesNumber()), it knows
+        // this state. 0 if both reports know the state already.
         std::uint32_t number;
         // The row in SyncedRows::copies() that contains the values of this state. Several states can use the same row.
         // 0 if the row was gone.
@@ -52,7 +52,7 @@ struct SyncedRow {
         bool isStored = false;
         bool isTheirs = false;
     };
-    // What the row was like when it was exchanged. If there is a state that both reports know, it comes first. Then
+    // The row as it was each time it was exchanged. If there is a state that both reports know, it comes first. Then
     // come the states that were sent to the other report, in their order. It is not certain that they have arrived.
     std::vector<State> states;
     // The last report that has sent the row, if any: its index in RowExchange::partners, and the

@@ -75,13 +75,12 @@ private:
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    // Whether the sender has retrieved its rows after it sent the changes in `last`, as far as is known. A report gets
-    // a new name (see askerOf()) whenever it gets other rows. The name shows whether these rows come from another
-    // report, such as a stored one. If not, they count as retrieved.
+    // Whether the sender seems to have retrieved its rows after it sent the changes in `last`. A report identifies
+    // itself by a new number (see askerOf()) after its rows were replaced. The number shows whether the new rows came
+    // from another report or a stored one. If not, they count as retrieved.
     //
-    // If the sender's present rows count as retrieved, the result is true. Otherwise the sender may have retrieved rows
-    // under an earlier name. The order of its names shows whether it sent `last` before or after that. It may have been
-    // after, because a stored report can replace rows that were retrieved later.
+    // If the present rows of the sender count as retrieved, the result is true. Otherwise the sender may have retrieved
+    // rows before it got the present ones. The order of its numbers shows whether it did so after it had sent `last`.
     bool hasReadSince(const TakenChanges& last) const {
         if (!speaksForOther(changes_.numbersFrom)) return true;
         const std::uint32_t sender = rows_.exchange->partners[sender_];
@@ -95,12 +94,12 @@ private:
     // Removes rows from the changes if they bring nothing new. There are two cases.
     //
     // An echo is a row that waits for an update in the other report only because this report has asked for that. If the
-    // row no longer waits for an update in this report, the other report is notified of that again. An echo is kept
-    // only if its row is missing here without a known reason. Usual reasons are that the row was deleted here, or that
-    // the rows were retrieved again.
+    // row no longer waits here, the other report is notified of that again. An echo is kept only if its row was lost
+    // here, so that the row comes back. A missing row was not lost if it was deleted here, or if the rows were
+    // retrieved or loaded again.
     //
     // The other report may also have sent the changes before it received anything about the present rows of this
-    // report. Then rows that do not wait for an update there are removed.
+    // report. Then only the rows that wait for an update there are kept.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
@@ -133,15 +132,17 @@ private:
 
     void takeRow(const IncomingRow& incoming, Place here) {
         const RowId row = rowOfName(rows_, incoming.name);
-        // If these changes were taken before, because they arrive late or twice, the row is ignored. There are two
-        // exceptions. If the row still waits for an update in the other report, and was not removed here, it may have
-        // to wait for an update here, too. And if both reports know an earlier state of the row, the changes can be
-        // compared with that state.
+        // These changes may have been taken before, because they arrive late or twice. Then the row is taken again only
+        // in two cases:
+        //
+        // - It waits for an update in the other report, and was not removed here. So it may have to wait for an update
+        // here, too.
+        // - Both reports know an earlier state of the row, with which it can be compared.
         const bool isNews = incoming.isWaiting() && (here.row || !row);
         const auto known = synced().all.find(row);
         const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
-        // The row may last have arrived under another id than that of the sender. Then tellAgain() has skipped it. So
-        // note here which of its states the other report has received.
+        // tellAgain() has skipped the row if the last report that sent it was not this sender. So note here, too, which
+        // states of the row the other report has received.
         if (hasTravelled) synced().acknowledge(known->second, heard_);
         if (wasTaken_ && !isNews && !(hasTravelled && synced().common(known->second))) return;
         if (here.row) forgetStored(here);
@@ -162,10 +163,10 @@ private:
         markStored(rows_, here.row);
     }
 
-    // Whether the incoming row can be compared with the first state that this report remembers of the row. If the row
-    // waits for an update in the other report, and the remembered state came from a third report, the other report may
-    // never have seen that state. For example, several users can load the same stored report and continue with it. None
-    // of them has seen what the others have typed.
+    // Whether the incoming row can be compared with the first state that this report remembers of the row. That is not
+    // possible if the row waits for an update in the other report, and the remembered state came from a third report.
+    // The other report may never have seen this state. For example, several users can load the same stored report and
+    // continue with it. None of them has seen what the others have typed.
     bool isOnTop(const IncomingRow& incoming, const SyncedRow& known) const {
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
         return !incoming.isWaiting() || !known.states.front().isTheirs ||
@@ -175,8 +176,8 @@ private:
     // Whether the row was removed here for good. A new row that was discarded here can come back if another report asks
     // again to store it.
     static bool isGone(const SyncedRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
-    // Whether the row was edited, saved, removed or restored in this report since the state `before`, as far as is
-    // known. Always true if the row waits for an update.
+    // Whether the row waits for an update in this report, or was saved, removed or restored here since the state
+    // `before`.
     bool hasNews(const SyncedRow& known, Place here, const RowVersion& before) const {
         if (!here.row) return isGone(known);
         const RowVersion mine = stateOf(here);

@@ -59,8 +59,9 @@ public:
     }
 
 private:
-    // Finds the rows to send. Returns false if no row waits for an update, and there is nothing new about the other
-    // rows. Otherwise also finds rows that were sent before, but may not have been received.
+    // Finds the rows to send. Returns false if no row waits for an update, and there is nothing new about the others.
+    // Restored and discarded rows are found even if they were reported before, because that message may have been lost.
+    // They do not count as new then.
     bool findChanges() {
         bool areNews = false;
         for (const Section& section : sections) {
@@ -90,8 +91,8 @@ private:
         return known == rows_.exchange->synced.all.end() ? nullptr : &known->second;
     }
 
-    // Whether the row is deleted in a state that the other report may still have. If the row is no longer deleted here,
-    // it has to be sent again, which takes the deletion back.
+    // Whether the other report may still have the row as a deleted one. If the row is no longer deleted here, it has to
+    // be sent again, which takes the deletion back.
     static bool isTakenBack(const SyncedRow& known) {
         return std::ranges::count(known.states, RowBuffer::deleted, &SyncedRow::State::buffer) > 0;
     }

@@ -9,8 +9,8 @@
 #include <memory>
 
 struct ReportConnection {
-    // The transaction of the program. Usually the program commits it. If it is null, the report opens connections of
-    // its own.
+    // The transaction of the program, or null if the report opens connections of its own. The program commits the
+    // transaction, and so do buttons that retrieve or update.
     std::shared_ptr<Database> transaction;
     // For connections that the report opens. The program has to set each parameter except driverParameters, even if the
     // text is empty. Otherwise the report cannot connect.
@@ -27,7 +27,8 @@ std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance);
 
 // What the program can read about the database. The statement and the row are only there during an event.
 struct DatabaseNews {
-    // The statement that is about to be executed, which the program can usually replace, or the one that has failed.
+    // The statement that is about to be executed, or the one that has failed. The program can replace a statement
+    // before it is executed.
     Text statement;
     // The position of the row that is being sent, counted from 1 within its buffer. 0 if no row is being sent.
     int updateRow = 0;

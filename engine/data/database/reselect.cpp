@@ -17,8 +17,9 @@ bool suits(const UpdateTable& table, const std::vector<int>& columns, const std:
     return true;
 }
 
-// Returns timestamps and the columns that updates write. Also returns the columns outside the key that only the
-// database writes, if all of them can be retrieved. A definition may name columns that the table does not have.
+// Returns the columns that updates write, and timestamps. Also returns the columns outside the key that only the
+// database writes, but only if all of them can be retrieved, because a definition may name columns that the table does
+// not have.
 std::vector<int> columnsToRead(const UpdateTable& table, Database& database, const RowSet& rows, RowId row) {
     std::vector<int> all, written;
     for (const UpdateTable::Column& column : table.columns) {

@@ -69,8 +69,8 @@ void fetchLargeObjects(VX_INSTANCE& owner, Database& database, int rowCount) {
     for (int row = rows->count() - rowCount; row < rows->count(); ++row) columns.fetch(rows->rows()[row]);
 }
 
-// Has rows laid out again that still lack their nested reports, because they were painted while the database was busy.
-// The nested reports are retrieved then.
+// Rows that were painted while the database was busy still lack their nested reports. Makes the windows lay out these
+// rows again, which also retrieves the nested reports.
 void letChildrenCome(VX_INSTANCE& owner) {
     for (VX_INSTANCE* const shows : owner.rows.set->shownBy) {
         if (!shows->retrieval || !std::exchange(shows->retrieval->owesChildren, false)) continue;
@@ -119,8 +119,8 @@ int vxRowsToFillWindow(VX_INSTANCE& owner) {
     return fitting > 0 ? fitting : noLimit;
 }
 
-// Fetches the rows that are needed now. If there may be more, the remaining ones are pending afterwards. Otherwise, or
-// if it was stopped, the retrieve has ended.
+// Fetches the rows that are needed now. If there may be more rows, they are pending afterwards. If there are no more,
+// or if it was stopped, the retrieve has ended.
 void fetchWhatIsWanted(VX_INSTANCE& owner, const FetchOptions& options) {
     RetrieveState& state = *owner.retrieval;
     // If we have opened the connection, we must also commit.

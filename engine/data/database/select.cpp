@@ -48,7 +48,8 @@ struct Around {
         const std::size_t last = before.find_last_not_of(u" (");
         return last != before.npos && operators.find(before[last]) != operators.npos;
     }
-    // Whether no operator such as "+" follows the value. Otherwise something computed from the value could be compared.
+    // Whether the value is not followed by an operator such as "+". With an operator, the statement may compare a
+    // result that is computed from the value, and not the value itself.
     bool isEndOfOperand() const {
         constexpr std::u16string_view operators = u"+-*/%^|&~<>=!:#@";
         const bool isComment = behind.starts_with(u"--") || behind.starts_with(u"/*");

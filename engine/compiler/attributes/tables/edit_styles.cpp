@@ -22,7 +22,7 @@ constexpr Word letterCasesOrNumbers[] = {
 // Consequences of options that need a new edit control. The copies that a crosstab has made of an object get these
 // options, too.
 constexpr Then option = newEditor | carry | relayoutIfAutosized;
-// Consequences of options that usually need a new edit control only if the column had another edit style before.
+// Consequences of options that need a new edit control if the column had another edit style before.
 constexpr Then laterOption = newEditorOnSwitch | carry | relayoutIfAutosized;
 
 // Reads how many characters the user can type. A larger number than `longestText` is reduced to it.
