@@ -1,5 +1,5 @@
-// DISTINCT in aggregates: only one row with each combination of key values counts, usually the first. Rows in which a
-// key is null are never left out as repeated.
+// DISTINCT in aggregates: of all rows with the same combination of key values, only the first one counts, or the last
+// one for LAST. Rows in which a key is null are never left out as repeated.
 #pragma once
 
 #include "engine/expr/eval.h"

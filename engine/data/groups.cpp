@@ -50,7 +50,7 @@ void findChangesOfDecimals(int column, VX_EVAL_CONTEXT& context, RowRange rows, 
 
 // Calls `report` for each row of a range, except the first, in which the key has another value than in the row before.
 // By design, a key that is a boolean or a whole number (Root::whole) does not divide the rows into groups, so it never
-// counts as changed. A key of a type without a case of its own always does.
+// counts as changed. A key of a type that is not handled here counts as changed in every row.
 template <class Report>
 void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Report report) {
     using Moment = const VX_DATETIME&;

@@ -25,8 +25,9 @@ struct KeyCondition {
 namespace {
 
 // Writes the values of a row into a key clause, in place of the columns that the clause names. If the user has edited
-// one of these columns, its present value no longer finds the same row. Columns in `ownKeys` are an exception, because
-// an update writes their new values to the same row before it sends large objects.
+// one of these columns, KeyCondition::isAsBefore becomes false, because the new value may find another row. It stays
+// true for columns in `ownKeys`, because an update writes their new values to the same row before it sends large
+// objects.
 KeyCondition vxExpandKeyClause(VX_INSTANCE& owner, const Database& database, const RowSet& rows, RowId row,
                                std::u16string_view clause, std::span<const int> ownKeys, KeyValues values) {
     KeyCondition condition;

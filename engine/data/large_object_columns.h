@@ -1,7 +1,6 @@
-// Columns of large objects in the database. Their values are not fetched with the row. Each is read and written
-// separately, with the table and the key clause of the report object that shows it. The definition says whether updates
-// find rows only by their keys, or also compare old values. If they compare old values, writing a large object usually
-// fails if another user has changed it since it was read.
+// Columns of large objects in the database. Their values are not fetched with the row. Each value is read and written
+// separately, with the table and the key clause of the report object that shows it. If another user has changed a large
+// object since it was read, writing it fails, unless updates find rows only by their keys.
 //
 // The columns are copied from the definitions at the beginning of an operation, because the program may change the
 // definitions in an event. All reports that show the rows contribute their columns. If several of them show the same

@@ -68,7 +68,7 @@ struct NestedRows {
 };
 
 // Keeps track of the sets of rows that were read for one child. If they have too many rows together, drops sets that
-// are not needed now and can be read again, usually the oldest first.
+// were not used lately, provided that they can be read again.
 class ReadRows {
 public:
     void add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std::shared_ptr<NestEntry>& entry);
@@ -205,17 +205,17 @@ struct EnteredReports {
 // Inserts the only row of a composite report. Such a report consists of other reports, which are in this row.
 void makeTheOneRow(VX_INSTANCE& instance);
 
-// Calls `visit` for the existing children of every row in the primary buffer, and for the reports nested in them, as
-// far as vxNestEnterChild() can enter them. During each call, the child has its rows for this row of the parent, as
-// after vxNestEnterChild().
+// Enters each existing child for every row in the primary buffer (see vxNestEnterChild()), and calls `visit` while it
+// is entered. Does the same for the reports nested in the child. Leaves out a child that is already working with its
+// rows for another row.
 void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child)>& visit);
 
 int vxNestDepth(const VX_INSTANCE& instance);  // 0 for the outermost
 bool wouldNestInItself(const VX_INSTANCE& parent, const Text& definition);
 
-// Return parts of the names under which the rows of a child are stored, such as "3_1_2". The first number is that of
-// the child, the next one that of the report in which it is nested, and so on, without the outermost report.
-// vxNestObjectPathName() uses the number of the report object that shows each report. vxNestRowPathName() uses the row
-// of the parent in which it is shown. All numbers count from 1.
+// Return parts of the names under which the rows of a child are stored, such as "3_1_2". There is a number for the
+// child, one for the report in which it is nested, and so on, without the outermost report. vxNestObjectPathName()
+// takes the numbers of the report objects that show these reports. vxNestRowPathName() takes the numbers of the rows in
+// which these reports are shown. All numbers count from 1.
 Text vxNestObjectPathName(const VX_INSTANCE& child);
 Text vxNestRowPathName(const VX_INSTANCE& child);

@@ -36,9 +36,9 @@ public:
     int positionIn(const RowSet& rows) const { return row_.positionIn(rows); }
     KeyedRow as(const std::shared_ptr<RowSet>& rows, RowId row) const;
 
-    // Returns the id that the row has in `rows`, usually even if the filter hides it. A row in the deleted buffer is
-    // found only if `rows` are still those from which the row was taken. Returns 0 if the row is not there, or has not
-    // been retrieved yet.
+    // Returns the id that the row has in `rows`. Returns 0 if the row is not there, or has not been retrieved yet.
+    // After all rows were retrieved again, a row that the filter hides is found only by its key, and a deleted row is
+    // not found.
     RowId in(const RowSet& rows) const;
     // Does the same as in() for the rows of a report. If the report has other rows now, and the row has a key but is
     // not among those that have been fetched so far, fetches all, which may send events.

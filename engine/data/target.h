@@ -1,7 +1,7 @@
 // Finds the instance that a call of the program works with: the report itself, or the owner of its rows. A nested
 // report has different rows in each row of its parent, so it has to be entered for one row of the parent (see
-// engine/data/nest.h). If it is not entered yet, it is entered for the first one. The same is done for the reports
-// around it that are not entered yet.
+// engine/data/nest.h). If it is not entered yet, it is entered for the first row of the parent. The same is done for
+// the reports around it.
 #pragma once
 
 #include "engine/data/data.h"

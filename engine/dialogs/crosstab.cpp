@@ -95,8 +95,8 @@ private:
         }
         if (to != 0) {
             const Text text = changed(list(item.list).text(item.row), item.list, to);
-            // In another list, a value such as "sum(amount for crosstab)" becomes "amount". If the value ends in
-            // another way, it cannot be moved there and stays where it is.
+            // In another list, a value such as "sum(amount for crosstab)" becomes "amount". A value that does not end
+            // with " for crosstab)" cannot be moved there, so it stays where it is.
             if (!text.given()) return;
             addTo(to, before, text);
         }

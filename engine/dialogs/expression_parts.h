@@ -19,6 +19,6 @@ bool isBlank(std::u16string_view text);
 // break.
 void startExpressionField(WindowHandle edit);
 
-// Replaces the selection by a text. If the text is a function with arguments, one or all of them are selected, so that
-// the user can type over them.
+// Replaces the selection by a text. If the text is a function such as "abs( x )", selects the placeholder for its
+// argument, so that the user can type over it.
 void insertIntoExpression(WindowHandle edit, std::u16string_view text);

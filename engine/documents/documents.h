@@ -1,10 +1,10 @@
 // Documents in reports. A table blob is an object that shows the documents of a column, one in each row. An OLE object
 // contains a document of its own.
 //
-// An item contains the bytes of a file, and these usually determine the type of the document. The program (which uses
-// this library) can draw, open and fill documents itself. Otherwise pictures and texts are drawn, and other documents
-// are shown as icons. Texts can usually be edited in place. Most other documents are opened in applications of the
-// desktop.
+// An item contains the bytes of a file, from which the type of the document is recognised. The program (which uses this
+// library) can draw, open and fill documents itself. Otherwise the report draws pictures and texts, and shows other
+// documents as icons. The user can edit simple texts in place. Other documents are opened in an application of the
+// desktop, unless they could be run as programs.
 #pragma once
 
 #include "engine/data/row_key.h"
@@ -32,7 +32,8 @@ std::optional<Bitmap> drawnByProgram(VX_INSTANCE& instance, const ShownDocument&
 
 // The result of openDocument().
 enum class Opened : std::uint8_t {
-    // Usually the document is open in place or in the program, or an application of the desktop is opening it.
+    // The program or the report has opened the document, or an application of the desktop was asked to open it. There
+    // may be no such application (see opening.h).
     byProgram,
     failed,
     isEmpty,  // the item is empty and no template was found, so there is nothing to open yet

@@ -1,5 +1,5 @@
-// Finds out whether applications of the desktop have opened documents. This takes some time, and the report usually
-// does not wait for it. So after opening a document, call these functions from time to time until areDocumentsOpening()
+// Finds out whether applications of the desktop have opened documents. This takes some time, and openDocument() does
+// not wait for it. So after opening a document, call these functions from time to time until areDocumentsOpening()
 // returns false.
 #pragma once
 

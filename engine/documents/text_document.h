@@ -1,4 +1,5 @@
-// Text documents in reports, rich or plain. The user can read them in place, and usually edit them there, too.
+// Text documents in reports, rich or plain. The user can read them in place, and can also edit them there if nothing
+// would be lost when they are written (see TextDocument::isWhole).
 #pragma once
 
 #include "engine/rows/large_object.h"

@@ -36,7 +36,8 @@ ButtonAction actionOf(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) {
 
 // Whether the action is not possible yet, because rows are still being retrieved. Otherwise half a list would be saved
 // or printed as if it were complete. And if the user asked for query mode, it could not begin yet, and the user would
-// type a condition into the first row. If the retrieve was stopped, the rows that are there can be saved and printed.
+// type a condition into the first row. If the retrieve was stopped, the rows that are there can be printed and saved to
+// a file.
 bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
     using enum ButtonAction;
     const RowsComing rows = areRowsComing(instance);

@@ -84,7 +84,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
     state.rowsOfItem = instance.rows.set;
-    if (state.suspended && !showsCriteria(instance)) {  // another item becomes current instead
+    if (state.suspended && !showsCriteria(instance)) {  // another item replaces the suspended one
         const bool isTyping = state.isUserInItem && state.suspended->edit && !state.suspended->isCausedByUser;
         if (isTyping && isDeletedFromList(instance, *state.suspended)) state.strayTypingAt = tickCount();
         state.suspended.reset();
@@ -156,7 +156,8 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, ReportChange what, const V
     const Item now = currentItem(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column && instance.richTextView && isItemInUse(instance)) return {};  // the user writes around the fields
-    // If the user has clicked a row and not a field, the row usually stays current as a whole.
+    // After a click beside the fields, the row stays current without a field, as long as the field that was current
+    // last is in the tab order.
     if (!column && editState(instance).clickedBesideItems && currentOrLastStop(instance) >= 0) return {};
     if (!column) {  // no field is current, but the change may have made one available
         if (what == ReportChange::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
@@ -280,9 +281,10 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
         state.strayTypingAt = suspended.strayTypingAt;
         state.calendarDay = suspended.calendarDay;
     }
-    // Esc can still undo a choice from a list if the item has the chosen value, or if the program is still being asked
-    // about this value. Otherwise there is no choice to undo, and the next arrow key would start from the wrong entry.
-    // So keys that are still meant for this choice are discarded (see StrayTyping).
+    // The user had chosen a value from a list before the rows were removed. If the item has this value, or if the
+    // program is still being asked about it, Esc can undo the choice. Otherwise the next arrow key would start from
+    // another entry than the user expects. So keys that are still meant for this choice are discarded (see
+    // StrayTyping).
     if (isThere && suspended.chosen) {
         if (state.tellsItemChanged || textOfItem(instance) == *suspended.chosen)
             state.valueBeforeChoice = suspended.valueBeforeChoice;
@@ -339,7 +341,8 @@ void tellItem(VX_INSTANCE& instance) {
     loadFilled(instance, usersItem.isCurrent() ? before : EditSnapshot());
     if (currentColumn(instance)) notifyItemFocusChanged(instance);
     checkPinned();
-    if (isInTheMiddle && !usersItem.isCurrent()) state.strayTypingAt = tickCount();  // the item is no longer current
+    // The user was typing in an item that is no longer current. Discard the keys that are still meant for it.
+    if (isInTheMiddle && !usersItem.isCurrent()) state.strayTypingAt = tickCount();
 }
 
 }  // namespace
@@ -451,7 +454,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     if (how.closesDocument && isOther && before.row >= 0 && !closeInPlaceDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
-    loadItem(instance);  // before further events are sent, or the old text would count as typed in this item
+    // Do this before further events are sent. Otherwise the old text would count as typed in this item.
+    loadItem(instance);
     const int newRow = currentRow(instance);
     if (isOther) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
     if (isOtherRow) {

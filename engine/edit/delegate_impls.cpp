@@ -45,8 +45,7 @@ struct DataEditDelegateImpl final : DataEditDelegate {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
     bool acceptBeforeNewRows(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
     // Accepts the typed text before a filter hides rows. Returns false if the text is not valid, so that the rows stay
-    // as they are. But if the window is hidden, returns true even then. There is usually no message if the program
-    // filters by itself, or while the user is typing in this report.
+    // as they are. But if the window is hidden, an invalid text does not prevent the filter.
     bool acceptBeforeFilter(VX_INSTANCE& instance) override {
         const Operation operation(instance);
         EditState& state = editState(instance);
@@ -54,7 +53,8 @@ struct DataEditDelegateImpl final : DataEditDelegate {
         const WindowHandle window = windowOf(instance);
         const bool isSeen = !window || isVisible(window);
         if (isSeen && !state.hasFocus && userActivity() != UserActivity::nothing) return vxAcceptText(instance);
-        // Pretend that the user is typing, so that usually no message appears.
+        // Pretend that the user is typing. Otherwise the user would get a message about an unfinished text when the
+        // program filters.
         const bool isUserInItem = std::exchange(state.isUserInItem, true);
         const TemporaryChange isSilent(instance.noUserPrompt, !isSeen || instance.noUserPrompt);
         const bool isTaken = vxAcceptText(instance, Accept::toLeave);
@@ -130,8 +130,8 @@ struct DataEditDelegateImpl final : DataEditDelegate {
     void rowsReloaded(VX_INSTANCE& instance) override {
         resumeItem(instance);
         showRowOfForm(instance);
-        // If the item is still suspended now, its row was usually not found among the new rows. Another item then
-        // becomes current when the report is painted.
+        // If the item is still suspended, for example because its row has gone, another item becomes current when the
+        // report is painted.
         if (editState(instance).suspended) invalidateReport(instance);
     }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
@@ -238,8 +238,8 @@ private:
         else if (const auto place = vxNupToRowColumn(instance, item))  // the item could not become current
             storeSnapshot(instance, place->row, place->column, *kept);
     }
-    // Called when the current item may have another value. This value usually replaces the text in the edit. But while
-    // the program is asked about a typed text, that text stays in the edit, because it is still to be stored.
+    // Called when the current item may have another value. Decides whether this value replaces the text in the edit.
+    // While the program is asked about a typed text, that text stays in the edit, because it is still to be stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {
         EditState& state = editState(instance);
         if (from == From::elsewhere && buttonDropsText(instance)) return reloadText(instance);
@@ -401,9 +401,9 @@ private:
         if (!area || !(isWhole(instance) || meet(*area, bandArea(instance, instance.detail)))) return {};
         return area->top;
     }
-    // Scrolls to the current row if it may have moved out of view. Otherwise a form would show another row as if that
-    // were the current one. A list only scrolls if the current row was visible before. A row that is partly visible can
-    // stay if its top is still at the same height in the window.
+    // Scrolls to the current row if it may have moved and is not completely visible. Otherwise a form would show
+    // another row as if that were the current one. A list only scrolls if the row was visible before. A row that is
+    // partly visible can stay if its top is still at the same height in the window.
     static void followItem(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         const bool isOnScreen = !instance.richTextView && !instance.print.preview;

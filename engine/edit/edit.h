@@ -31,8 +31,8 @@ void showPropertiesInWindow(VX_INSTANCE& instance);
 
 // The current item. Its row counts from 0 and is -1 if there is none.
 //
-// If no item has been chosen yet, ensureCurrentItem() usually chooses the first. This may send events. currentItem()
-// does not choose one.
+// If no item has been chosen yet, ensureCurrentItem() chooses one, which may send events. It can still return none, for
+// example if there are no rows or if the program refuses. currentItem() never chooses an item.
 Item ensureCurrentItem(VX_INSTANCE& instance);
 Item currentItem(VX_INSTANCE& instance);
 // The current row, from 0; -1 if there is none. If rows are side by side, it can differ from currentItem().row, which
@@ -68,15 +68,15 @@ std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& messa
 // key press.
 void onRichTextClicked(VX_INSTANCE& instance);
 
-// What the user is typing survives most changes of the report. These places decide how:
+// What the user is typing survives most changes of the report. The following code handles these changes:
 //
 //     the definition changed          onReportChanged(), and remakeEditors() for another edit style
 //     the value or the rows changed   DataEditDelegateImpl
 //     all rows were retrieved again   resumeItem(), which finds the row again and puts the text back
 //
-// If the program stores another value in the item, this value usually replaces the typed text. But an unfinished text
-// can be stored in the row while the user is still typing (see Accept::soFar). The value of this text does not replace
-// what the user has typed since.
+// If the program stores another value in the item, this value replaces the typed text. But while the program is asked
+// about the typed text, that text stays, because it is still to be stored. The typed text also stays if the value comes
+// from the text itself: an unfinished text can be stored in the row while the user goes on typing (see Accept::soFar).
 
 enum class ReportChange : std::uint8_t {
     // The report starts again at its first row. An item that the user is typing in stays current unless its row is
@@ -92,11 +92,11 @@ void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLU
 
 // How strict vxAcceptText() is.
 enum class Accept : std::uint8_t {
-    all,  // The user is done with the item, so the text usually has to be valid.
+    all,  // The user is done with the item, so the text is checked in full.
     // The program does something while the user may be typing. If the user is typing, a valid text is stored, and any
     // other text stays in the edit without a message. If the user has finished, this is the same as `all`.
     soFar,
-    toLeave,  // Like soFar, but an invalid text is refused, so that the item can stay current.
+    toLeave,  // Like soFar, but vxAcceptText() returns false for an invalid text, so that the item can stay current.
     // Only a text that has been changed is checked. If nothing was changed, the function succeeds even if a required
     // value is missing. The item stays current, so the user can still enter the value.
     changes,
@@ -123,8 +123,8 @@ Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
 
 // The text of the current item and what has happened to it. Reset whenever an item becomes current.
 struct TypedText {
-    // Usually the text that was stored last, or one that the program has set or the user has chosen since. What the
-    // user types is in the edit window or the document.
+    // The stored text that was last put into the edit or written to the row. What the user has typed since then is in
+    // the edit window or the document.
     Text text;
     bool isModified = false;
     // The user has typed, and has not finished with the text. Unlike isModified, this stays true when the text is
@@ -185,7 +185,8 @@ enum class Navigation {
     row,     // by its number from 0, or the nearest one that exists
     column,  // by its number in the table
 };
-// Goes to another item. Usually returns false if there is none, as at an edge of the report.
+// Goes to another item. Returns false if there is no next or previous row or column to go to. Returns true if the typed
+// text was refused, although the item then stays current.
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);
 // Does the same for programs, and returns the first visible row, from 1. If the report is nested, this moves in the
 // outermost report.
@@ -210,8 +211,8 @@ VX_INSTANCE* ownerOfList(VX_INSTANCE& list);
 bool isListCalled(VX_INSTANCE& list, const Text& name);
 void retryMissingLists(VX_INSTANCE& instance);  // call when lists that could not be found may exist now
 
-// Is usually notified when another item becomes current, and when the user chooses another value in its check box or
-// radio buttons. Used for screen readers.
+// For screen readers. currentItemChanged() is called whenever the program gets VX_EVENT_ITEM_FOCUS_CHANGED, and
+// markChanged() when the user chooses another value in a check box or radio buttons.
 struct ItemListener {
     virtual ~ItemListener() = default;
     virtual void currentItemChanged(VX_INSTANCE&) {}

@@ -63,15 +63,15 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     // The id of the stored report from which this one was loaded. This report goes on using it when it exchanges
     // changes. 0 if there is none.
     std::uint32_t exchangesAs = 0;
-    // Added to changesNumber(), so that the numbers continue those of an earlier report with the same id, such as a
-    // stored one.
+    // changesNumber() adds this number, so that its results continue those of an earlier report with the same id, such
+    // as the stored report from which this one was loaded.
     std::uint32_t changesBefore = 0;
     // This report has sent changes, or it was loaded from a stored report that had sent changes. So answers to these
     // changes may still arrive.
     bool hasSentChanges = false;
-    // The latest numbers with which this report has identified itself (see askerOf()), in the order in which it got
-    // them. Other reports send them back with the rows that this report has asked them to store. So this report
-    // recognises its own rows.
+    // The latest numbers with which this report has identified itself to other reports (see askerOf()), the newest at
+    // the end. If this report asks another one to store a row, the other report sends the number back with the row. So
+    // this report recognises its own rows.
     std::vector<std::uint32_t> askerNames;
 
     // The work that is running
@@ -81,7 +81,7 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     std::unique_ptr<OpenRetrieve> open;  // the statement whose rows are being fetched or are pending
     bool isPending = false;
     bool areRowsComing = false;
-    // The retrieve is watched, and its end is still to come. The program gets the event for this end even if the
+    // A retrieve with RetrieveOptions::isWatched has not ended yet. The program gets the event for its end even if the
     // pending rows are given up.
     bool owesEndEvent = false;
 };

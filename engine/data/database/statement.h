@@ -1,6 +1,6 @@
 // A statement that is being put together: its text, and the values for each "?" in it.
 //
-// Values are usually bound as parameters. Otherwise add() writes them into the text.
+// add() either adds a "?" and binds the value as a parameter, or writes the value into the text.
 #pragma once
 
 #include "engine/rows/database_value.h"

@@ -23,7 +23,8 @@ struct UpdateOptions {
 };
 Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options = {});
 
-// Call it when everything is stored that an update with `keepsMarks` has sent. The rows that were sent no longer count
-// as changed then, unless they were changed again in the meantime. If no sent rows are waiting for this call, for
-// example because the update was rolled back, all rows count as unchanged afterwards.
+// Call this after an update with `keepsMarks`, as soon as everything that it has sent is stored. The sent rows then
+// count as unchanged, except those that were changed again in the meantime. If no sent rows are waiting for this call,
+// for example because the update was rolled back, all rows count as unchanged afterwards, even if their changes were
+// never saved.
 void vxResetUpdateFlags(VX_INSTANCE& instance);

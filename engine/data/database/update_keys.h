@@ -1,13 +1,17 @@
 // How rows are saved if their key has changed.
 //
-// Such a row is either updated, or deleted and inserted again. The second way is used if nothing can be lost: the row
-// can be restored, no foreign key refers to the table, and the DELETE fails if others have written into the row. The
-// last condition does not apply if updates compare only keys and the select computes no column. Rows are also deleted
-// and inserted again if they cannot be updated, but never if the definition says that keys are updated in place.
+// Such a row is either updated, or deleted and inserted again. It is deleted only if nothing can be lost:
+//
+// - The INSERT can write all values of the row again, and the select computes none of them.
+// - No foreign key refers to the table.
+// - The DELETE fails if another user has changed the row. This is not required if updates compare only keys.
+//
+// If the definition says that keys are updated in place, the row is always updated. Otherwise, if the report has no way
+// to update rows, the row is always deleted and inserted again.
 //
 // An updated row has to wait for the row that still has its new key. Rows that exchange their keys in a circle would
-// wait for each other. So they are deleted and inserted again if all their values can be restored, and no foreign key
-// refers to the table.
+// wait for each other. So they are deleted and inserted again if the INSERT can write all their values, and no foreign
+// key refers to the table.
 #pragma once
 
 #include "engine/data/database/update_rows.h"

@@ -211,7 +211,7 @@ void UpdateRun::noteReferences() {
     }
 }
 
-// Fails now if the database reports that a missing reference would make the commit fail. Otherwise the update would
+// Fails now if the database reports that a broken reference would make the commit fail. Otherwise the update would
 // succeed, and its rows would count as unchanged. If the program committed later and the commit failed, their changes
 // would be lost.
 void UpdateRun::checkReferences() {

@@ -37,7 +37,8 @@ private:
     void sendDeleted();
     void sendReplaced();
     void sendChanged();
-    // Returns false if nothing was sent, or if a procedure has saved the row. That is no reason to read the row back.
+    // Sends a statement for the row, or calls the procedure that saves it. Returns true if a statement was sent. After
+    // the call of a procedure, the result is false, because the row need not be read back.
     bool sendRow(const SentRow& row, StatementKind kind);
     SqlStatement statementFor(const SentRow& row, StatementKind kind) const;
     bool isSkipped(StatementKind kind, VX_INSTANCE& heardBy);
@@ -72,8 +73,8 @@ private:
     std::u16string prepared_;
     const SentRow* row_ = nullptr;  // the row that is being sent, with its statement
     SqlStatement statement_;
-    // The database has reported a broken reference since the change of this row was sent. The row may refer to a
-    // missing one, but a later row can also be the reason. Null if no broken reference is reported now.
+    // Since the change of this row was sent, the database has reported a broken reference. The reference is in this row
+    // or in a later one. Null if no broken reference is reported now.
     const SentRow* leavesReference_ = nullptr;
     std::u16string leavingStatement_;
     std::vector<int> madeColumns_;  // columns that the database may fill or change when it inserts a row

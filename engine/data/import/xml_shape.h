@@ -17,7 +17,8 @@
 class XmlShape {
 public:
     // Only columns from `firstTarget` on are filled. If several elements or attributes name the same column, only one
-    // of them is used. `trace` gets a line for each element or attribute that names a column, or that has another text.
+    // of them is used. `trace` gets a line for each element or attribute that has a text. The line says which column
+    // the text names, or that there is no such column.
     XmlShape(const VX_TABLE& table, const XmlNode& root, int firstTarget, std::u16string& trace);
 
     XmlShape(const XmlShape&) = delete;

@@ -13,8 +13,8 @@ namespace {
 
 constexpr std::u16string_view comparisons[] = {u"<", u"<=", u"<>", u"=", u">", u">="};
 
-// Returns the number in a text as a double. It is a decimal instead if it has more digits than a double, or if the
-// column has whole numbers and the number is not a 32-bit integer.
+// Reads a number from a text. The result is a double, or a decimal if the text has too many digits for a double. For a
+// column of whole numbers, it is also a decimal if the number is not a 32-bit integer.
 std::optional<DatabaseParameter> numberValue(std::u16string_view text, ColumnType type, NumberForm form) {
     constexpr std::ptrdiff_t digitsOfDouble = 15;
     const std::optional<double> number = parseNumber(text, form);

@@ -1,9 +1,9 @@
 // Query mode: the user types conditions into the cells of a report, and the next retrieve returns only the rows that
 // match them.
 //
-// In this mode, the report shows other rows, which have a text in every column. The conditions are stored as these
-// texts, and are parsed when they are needed (criterion.h). The data is set aside until the report leaves this mode.
-// With query sort, the first row says for each column how to sort by it.
+// In this mode, the report shows other rows, in which every column contains texts. These texts are the conditions. They
+// are parsed when they are needed (criterion.h). The data is set aside until the report leaves this mode. With query
+// sort, the first row says for each column how to sort by it.
 //
 // Code that works with the data creates a DataRows first.
 #pragma once
