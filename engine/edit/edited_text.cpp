@@ -1,5 +1,5 @@
 // Reads a text that the user has edited in a field. It can be in the format of the field, such as 8.5%. If the field
-// shows only a part of a date, the rest usually stays as it was.
+// shows only some parts of a date, the others stay as they were.
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/drop_down.h"
@@ -77,7 +77,7 @@ private:
 
     std::optional<Value> readMoment(const Text& text) const {
         const auto* old = std::get_if<VX_DATETIME>(&before_);
-        // The text usually comes from the mask, which has already interpreted what was typed, so do not guess.
+        // The mask has already interpreted what was typed, so do not guess.
         if (as<EditMask>(column_.edit))
             return readTypedText(text, described_, {.guessesDates = false, .dates = {.before = old}});
         const bool showsWholeDate = format_ && format_->showsWholeDate();

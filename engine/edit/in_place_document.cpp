@@ -300,7 +300,7 @@ WindowHandle inPlaceDocument(VX_INSTANCE& instance) {
 }
 
 // Keeps the document over its object, and hides it while the object is out of view or the report is read-only. Closes
-// it if its row has gone, and in the preview, unless the document refuses.
+// the document in the preview, or if its row has gone. The document can refuse to be closed.
 void moveInPlaceDocument(VX_INSTANCE& instance) {
     if (!findRowAgain(instance)) return;
     const InPlaceDocument* placed = editState(instance).placed.get();
@@ -366,7 +366,7 @@ void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;
     } else if (userActivity() != UserActivity::acts) {
-        // When the rows are removed, a text that was stored in its row, but not saved in the database, is lost. So mark
+        // The text may be stored in its row, but not in the database yet. It is lost when the rows are removed. So mark
         // it as unsaved, to store it again after the row has been retrieved. Do not mark it after a click or a command
         // of the user, because the program may have meant to discard the text.
         const auto& inDatabase = placed->held.inDatabase;

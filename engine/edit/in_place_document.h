@@ -2,10 +2,11 @@
 // have one of our own.
 //
 // Opening a document makes its row current. The window moves with the object, and the content is stored in the row
-// whenever typed text is accepted. Before another item becomes current, the document is usually closed. If the document
-// refuses to be closed, the old item stays current. A button or a click beside the items usually leaves the document
-// open. If the program retrieves all rows again, the document stays open in the row with the same key. If there is
-// none, what is not stored yet is saved in a file, and the user is told where.
+// whenever typed text is accepted. When the user goes to another item, the document is closed. If it refuses to be
+// closed, the user stays in the old item. A click on a button stores the content, but does not close the document.
+//
+// If the program retrieves all rows again, the document stays open in the row with the same key. If there is none, what
+// is not stored yet is saved in a file, and the user is told where.
 #pragma once
 
 #include "engine/documents/documents.h"
@@ -32,9 +33,9 @@ struct InPlaceDocument {
     std::optional<Before> before;
 };
 
-// Opens a document for the user. If the item is empty and there is nothing to open, the user can usually choose a file
-// for it. Usually returns false if nothing was opened or inserted. If that is because of a problem with the document,
-// the user has been told.
+// Opens a document for the user. If the item is empty and there is no template for it, the user can choose a file,
+// unless the report is read-only or in query mode. Returns whether the document was opened or inserted, or another
+// application was asked to open it. If there was a problem with the document, the user has been told.
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 // Opens the document of an object. Call when the user double-clicks it or presses F2. Returns false if it has no
@@ -46,9 +47,9 @@ void openDocumentOfRow(VX_INSTANCE& instance);
 WindowHandle inPlaceDocument(VX_INSTANCE& instance);  // 0 if there is none
 void moveInPlaceDocument(VX_INSTANCE& instance);
 void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance);  // call before all rows are removed
-// Call when the row or the OLE object may contain another text. If the document is open in our own text window, and not
-// in a window of the program, the new text is shown there. If that is not possible, the document will be closed. But if
-// the user has changed the text in the window, and the changes are not in the row yet, the window keeps its text.
+// Call when the row or the OLE object may contain another text. If the document is open in our own text window, the new
+// text is shown there, unless the user has changed the text in the window and the changes are not in the row yet. If
+// the window cannot show the new text, the document will be closed.
 void refreshInPlaceDocument(VX_INSTANCE& instance);
 void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to the document
 bool acceptInPlaceDocument(VX_INSTANCE& instance);  // stores the content; false if the document refuses

@@ -20,7 +20,7 @@ bool isForField(const Message& message) {
            (*inEdit != KeyInEdit::leavesWithControl || !isKeyDown(keyControl));
 }
 
-// Whether the message usually only edits the text or moves the caret, if the user is in a text field.
+// Whether the key only types or deletes text, or moves the caret by one character, if the user is in a text field.
 bool staysInField(const Message& message) {
     const int key = static_cast<int>(message.word);
     if (message.number == messageCharacter) return key >= ' ';
@@ -172,10 +172,9 @@ bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone) {
 }
 
 // Whether the user is still pressing keys that are meant for a row that has gone. There are two cases:
-// - The program or another user has deleted the row, and rows around it are still there. The user was typing in it, or
-// had gone to it less than a second ago.
-// - The other rows have gone, too, but not because of what the user did. The user was typing in the row. This does not
-// count if the report now has a single new row, because the program has then emptied a form.
+// - The rows around it are still there. The user was typing in the row, or had gone to it less than a second ago.
+// - The other rows have gone, too, but not because of what the user did. The user was typing in the row. This case does
+// not include a form that the program has emptied, so that there is a single new row.
 //
 // In both cases, the user must not have gone to another report since.
 bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone) {

@@ -72,8 +72,8 @@ std::intptr_t changeColumnByTab(VX_INSTANCE& instance, int) {
     return tellUnlessMoved(instance, hasMoved, goesBack ? VX_EVENT_BACK_TAB_OUT : VX_EVENT_TAB_OUT);
 }
 
-// Handles Enter in a list that the user has opened. It ends the choice but stays in the row: in a form, the next row
-// would appear at the same place, and the user could mistake it for the old one.
+// Handles Enter in a list that the user has opened. Enter ends the choice, but stays in the row. In a form, the next
+// row would appear at the same place, and the user could mistake it for the old one.
 void endChoice(VX_INSTANCE& instance) {
     const bool wasTyped = editState(instance).isModified;
     closeList(instance);
@@ -343,9 +343,8 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     return (instance.rows.set->count() > 0 && useColumnKey(instance, key)) || useButtonKey(instance, key);
 }
 
-// Goes to the column or presses the button with this accelerator, because the program asks for it. `isForReport` says
-// that the report has used a key, so that the key does not open a menu as well. Here, no key was pressed, so the flag
-// is reset. Otherwise the next key could not open a menu.
+// Goes to the column, or presses the button, that has this accelerator. The program has asked for this, and no key was
+// pressed. So `isForReport` is reset here. Otherwise the next key could not open a menu.
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
     editState(instance).key.isForReport = false;  // may be left over from a key that moved the focus elsewhere
     const bool isFound = vxOnSysChar(instance, key);

@@ -72,11 +72,10 @@ bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
 // Whether there are rows, even if a filter hides them all.
 bool hasRows(const RowSet& rows) { return rows.count() > 0 || rows.count(RowBuffer::filtered) > 0; }
 
-// Gives the new list of a column what the program had given to the previous list. The transaction is always passed on.
-// If the previous list shared the rows of another report, the new one shares them, too. Otherwise the new list gets the
-// filter and the rows of the previous one, unless it has its own. But if the previous list had retrieved its rows
-// itself, or was defined with rows, only the transaction is passed on. Rows are never passed on to a list with other
-// columns.
+// Gives the new list of a column what the program had given to the previous list: the transaction, the filter and the
+// rows. If the previous list shared the rows of another report, the new one shares them, too. The new list keeps a
+// filter or rows of its own, and gets no rows if its columns are different. If the previous list had retrieved its rows
+// itself, or was defined with rows, only the transaction is passed on.
 void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
     Operation operation(list);
     operation.pin(before);

@@ -23,8 +23,8 @@ constexpr int scrollTimer = 2, scrollDelay = 100;
 
 Point pointIn(const Message& message) { return message.point(); }
 
-// The column whose edit is at this point, or null. The edit covers whatever is under it, in a very short window even
-// buttons of the footer.
+// The column whose edit is at this point, or null. The edit covers what is under it. In a very short window, that can
+// be a button of the footer.
 const VX_GOB_COLUMN* editedAt(VX_INSTANCE& instance, Point at) {
     const EditState& state = editState(instance);
     const WindowHandle edit = state.editor && !state.isHidden ? state.editor->window : 0;
@@ -70,8 +70,8 @@ bool isOnPressedButton(VX_INSTANCE& instance, const Hit& hit) {
            (!state.pressedRow->isGone() && std::max(0, hit.row) == state.pressedRow->find());
 }
 
-// The part of an item at this point: the number of the radio button, counted from 0, or -1 beside the radio buttons, or
-// 1 for the arrow of a list. 0 for everything else.
+// Returns which part of an item is at this point. For radio buttons, this is the number of the button, counted from 0,
+// or -1 beside the buttons. For a drop-down column, it is 1 on the arrow and 0 elsewhere. For all other items, it is 0.
 int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Rect& area, Point at) {
     const EvaluationRow scope(instance, row);
     return byStyle(
@@ -86,8 +86,8 @@ int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Re
         });
 }
 
-// Whether this is not an object of the detail band, or only a label, a line or a shape. These usually look the same in
-// all rows.
+// Whether a click on this object counts as a click on an empty place. That is so if the object is null or outside the
+// detail band, or if it is only a label, a line or a shape.
 bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
     if (!object || object->band != &instance.detail) return true;
     using enum ObjectKind;
@@ -113,8 +113,8 @@ bool isBetweenRows(VX_INSTANCE& instance, int row) {
 // typed text, scrolling and the program can all bring something else under the mouse.
 //
 // A press on an item does not scroll the report. Otherwise the second press of a double click would hit another row. An
-// item that is partly hidden usually comes into view when the user types into it. Rows can still move for other
-// reasons. The second press is then not meant for the row that is under the mouse by now.
+// item that is partly hidden comes into view when the user types into it. Rows can still move between the two presses,
+// for example because the program sorts them. The second press is then not meant for the row that is under the mouse.
 struct Pressed {
     Pressed(VX_INSTANCE& instance, Point at)
         : pointed(pointedAt(instance, at)),
@@ -179,8 +179,8 @@ bool beginToDraw(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     return paper && pressInk(instance, *paper);
 }
 
-// Called if the report cannot handle a click now, because it is busy or a dialog is open. Remembers what was clicked. A
-// click on a button that cancels the retrieve does not have to wait for a busy report.
+// Called if the report cannot handle a click now, because it is busy or a dialog is open. Remembers what was clicked,
+// and whether this was a button that cancels the retrieve. This button works at once, even if the report is busy.
 void noteWaitingClick(VX_INSTANCE& instance, WaitingClick& click) {
     const auto pressed = std::make_shared<const Pressed>(instance, click.at);
     const auto* button = as<VX_GOB_BUTTON>(pressed->hit.object);
@@ -190,8 +190,8 @@ void noteWaitingClick(VX_INSTANCE& instance, WaitingClick& click) {
     click.meaning = pressed;
 }
 
-// The item that was clicked, or std::nullopt if a click does not make it current. A protected item can only be clicked
-// while it is current.
+// The item that was clicked, or std::nullopt if a click does not make it current. A click on a protected item only
+// counts if the item is already current.
 std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!pressed.item) return {};
     const Item current = ensureCurrentItem(instance);  // may send events, and the program may sort the rows
@@ -221,10 +221,9 @@ enum class EditWas : std::uint8_t { elsewhere, hidden, there };
 // Passes a press on to the edit. The report has received it because the edit has only opened now, or because the press
 // was just beside the edit.
 //
-// If the edit was open before, it only gets the press without the release, so that the user can go on to select text.
-// But if the field can be moved or resized with the mouse, the edit gets the press and the release. If the edit has
-// just opened, a selected text stays selected. If another item was current before, a caret that the program has moved
-// stays there, too.
+// If the edit was open before, it gets the press without the release, so that the user can go on to select text. If the
+// field can be moved or resized with the mouse, the edit gets the release, too. If the edit has just opened, the press
+// does not change a selection, or a caret that the program has moved.
 void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -357,9 +356,9 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
     if (const int row = currentRow(instance); row >= 0) selectRow(instance, row, true);
 }
 
-// Sets the focus after a click on a button, or outside all items that can be edited. Usually the user goes on typing
-// where the focus was, even in another report. But if the click was meant for a row, or if nothing can be edited, as in
-// the preview, the report usually takes the focus. Keys then move from row to row, or scroll.
+// Sets the focus after a click on a button, or outside all items that can be edited. The report takes the focus from
+// another report only if the click was meant for a row, or if nothing can be edited here, as in the preview. Keys then
+// move from row to row, or scroll. Otherwise the user goes on typing in the other report.
 void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, bool meansRow, bool areGiven) {
     const bool isInItem = ensureCurrentItem(instance).stop >= 0;
     const bool hasItems = !instance.print.preview && (isInItem || (!meansRow && currentOrLastStop(instance) >= 0));
@@ -531,7 +530,7 @@ bool isStillShown(VX_INSTANCE& instance, const VX_GOB& object, const TrackedRow&
     return isShown(instance, object);
 }
 
-// Called at the second press of a double click if something else is under the mouse now, usually another row. If the
+// Called at the second press of a double click if something else is under the mouse now, such as another row. If the
 // first press was on a document, opens this document.
 void openPressedDocument(VX_INSTANCE& instance, const EditState::Press& first, Point at) {
     const auto isThere = [&] { return isStillShown(instance, *first.object, *first.row); };
@@ -554,7 +553,7 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pressed.row.find() + 1), named) != 0)
         return 0;
     if (pressed.hit.object && !isInItsBand(*pressed.hit.object)) return 0;  // the program has destroyed it
-    // Both presses of a double click usually count.
+    // Both presses of a double click count, unless the second one would delete another row (see deletesUnread()).
     if (auto* button = as<VX_GOB_BUTTON>(pressed.hit.object)) {
         pressButton(instance, *button, pressed.hitRow);
         return 0;

@@ -12,8 +12,8 @@
 
 namespace {
 
-// Scrolls down just far enough to show this line to its end, or as much of it as fits. The view then usually begins
-// with a whole line.
+// Scrolls down just far enough to show this line to its end, or as much of it as fits. Scrolls to the top of a line, so
+// that the view does not begin in the middle of one.
 void scrollToEndOf(VX_INSTANCE& instance, const RowLine& line, int bottom) {
     RowGeometry& rows = geometryOf(instance);
     const int least = rows.target.scroll.y + line.bottom() - bottom;
@@ -69,9 +69,8 @@ public:
 
     const TrackedItem& left() const { return left_; }
 
-    // Returns the argument of the navigation. If it is the number of a row, the program means the row that had this
-    // number when the Move was created. So this returns the number that this row has now, or that of the row in its
-    // place. If there was no such row at that time, returns the argument unchanged.
+    // Returns the argument of the navigation. If it is the number of a row that has moved since the Move was created,
+    // returns the new number of this row. If the row has gone, returns the number of the row in its place.
     int argument() const { return named_.id() ? named_.find() : argument_; }
 
     // Accepts the typed text before the move. Does nothing if there are no rows, or if the move ends at the item where
@@ -288,9 +287,9 @@ private:
         }
     }
 
-    // Returns `item` if it can be edited, otherwise the next one after or before it that can, depending on the move. If
-    // none is found within about two rows, a move to another column fails, and any other move ends in the row of
-    // `item`, without a current field.
+    // Returns `item` if it can be edited. Otherwise looks for the nearest one that can, forwards or backwards depending
+    // on the move. If there is none within about two rows, a move to another column fails, and any other move ends in
+    // the row of `item`, without a current field.
     std::optional<Item> skip(Item item) {
         const Item meant = item;
         const bool isBehindEnd = !exists(item);

@@ -91,7 +91,7 @@ private:
 };
 
 // While this exists, the user counts as typing in the current item, even without having typed anything yet. So the item
-// usually stays current when the report is laid out again.
+// stays current when the report is laid out again, unless its row becomes hidden.
 class StayInItem {
 public:
     explicit StayInItem(VX_INSTANCE& instance)

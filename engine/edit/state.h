@@ -5,20 +5,19 @@
 //     a field   The only state in which the user can type into an item.
 //     a row     No field is current: the user clicked beside the fields, writes in the rich text around them, or
 //               cannot edit any.
-//     pending   No item has been chosen yet. ensureCurrentItem() usually chooses the first. A visible window calls this
-//               function before it paints.
+//     pending   No item has been chosen yet. ensureCurrentItem() chooses one. A visible window calls this function
+//               before it paints.
 //     nowhere   There are no rows, or the program refused the row that was to become current.
 //
-// Messages that arrive while the program handles an event can find the item between two of these states.
+// While the program handles an event, the item can also be between two of these states.
 //
 // While all rows are retrieved again, or query mode shows its conditions instead, the item in which the user works is
-// suspended (see SuspendedItem). If its row is found again, the user usually goes on typing there, and no first item is
-// chosen.
+// suspended (see SuspendedItem). It becomes current again when its row is found again, so that the user can go on
+// typing there.
 //
 // Users type ahead while the program is busy. This input must not get into the wrong item. So TrackedRow finds the row
-// that the user saw when pressing a key or button, even if the program has moved it since, and StrayTyping discards
-// what is still being typed for an item that is gone. Other input usually goes to the current item, even if the program
-// has only just chosen it.
+// that the user saw when pressing a key or button, even if the program has moved it since. StrayTyping discards what is
+// still being typed for an item that is gone.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
@@ -93,7 +92,7 @@ struct SuspendedItem {
     // other two is, the row of the item is assumed to be deleted.
     KeyedRow row, beside, first;
     bool wasInUse = false;          // The user was in this report, not in another one with the same rows.
-    bool isCausedByUser = false;    // The rows were removed because of a click or a key, but not because of typing.
+    bool isCausedByUser = false;    // The rows were removed because of a click or a command, not because of typing.
     bool hasEnteredValue = false;   // as in TypedText
     StrayTyping strayTypingAt = 0;  // EditState::strayTypingAt, left over from an earlier item
     const VX_GOB_COLUMN* column = nullptr;
@@ -121,13 +120,13 @@ struct EditState : EditedItem {
     // The following members restore the current item after all rows were retrieved again.
 
     std::optional<SuspendedItem> suspended;
-    // Whether the program still has to get the events for an item that became current again. `pending` means that they
-    // are held back until all rows are there. `running` means that the program is handling them, or is being asked
-    // whether another row may become current. If the program then retrieves the rows again, other reports with the same
-    // rows do not send such events, because the user has not moved in those reports.
+    // The events for an item that has become current again. They are `pending` until all rows are there, and `running`
+    // while the program handles them. They also count as `running` while the program is asked whether another row may
+    // become current. If the program retrieves the rows again meanwhile, other reports with the same rows send no such
+    // events, because the user has not moved in those reports.
     enum class Notice : std::uint8_t { none, pending, running } notice = Notice::none;
     // Whether the user is in the middle of a text while `notice` is `running`. The text then counts as unfinished, and
-    // values that the program fills in usually do not replace it.
+    // stays in the edit if the program fills in a value.
     bool isTypingMeanwhile() const { return hasStartedTyping && notice == Notice::running; }
 
     // What the user does. Clicks and key presses are steps, which inputStep() counts.
@@ -199,8 +198,8 @@ struct EditState : EditedItem {
     // contain line ends, although the field does not show them. They are kept if the text is pasted into a single-line
     // field of a text column. Of all other texts, only the first line is pasted there.
     Text copiedWhole;
-    // An item whose whole text was copied. If this text replaces the one in the same column of another row, this value
-    // is stored, because the text may say less: 5/18/47 has lost its century.
+    // An item whose whole text was copied. If this text replaces the one in the same column of another row, `value` is
+    // stored, because the text may say less than the value. For example, 5/18/47 does not say the century.
     struct CopiedValue {
         int column = 0;
         // Another column may have got this number since, so the type has to match, too.
@@ -345,10 +344,9 @@ bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in
 bool keepsEnter(VX_INSTANCE& instance);    // whether Enter begins a new line and the program does not want the key
 bool spins(VX_INSTANCE& instance);         // whether the current item is a spin field
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
-// Scrolls a row into view, unless it is completely visible together with the group headers above it, or taller than the
-// view and already at its upper edge. Rows count from 0. Usually the view then begins with this row. But if the row
-// comes right after the last row that is completely visible, or right after the row `from`, the view moves only as far
-// as necessary.
+// Scrolls to a row and the group headers above it, unless they are completely visible. If the row comes right after the
+// last row that is completely visible, or right after the row `from`, scrolls only as far as necessary. A row that is
+// taller than the view stays if it is already at the upper edge. Rows count from 0.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
 // Scrolls within a row that is taller than the window, until `item` is visible, or at least its upper end.
@@ -376,8 +374,8 @@ void onListItemChosen(VX_INSTANCE& instance, WindowHandle list);
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 void placeList(VX_INSTANCE& instance);
-// Retrieves the lists that are defined to be retrieved automatically and have no rows yet. They usually use the
-// connection of the report.
+// Retrieves the lists that are defined to be retrieved automatically and have no rows yet. They use the connection that
+// the report uses.
 void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which);
 // Call after the rows or values of a list have changed. Repaints the reports that show its texts.
 void onListRowsChanged(VX_INSTANCE& list);
@@ -397,8 +395,8 @@ struct CheckedText {
 CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers);
 // Whether the rules of the column allow a value that was read from this text.
 bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text, const Value& value);
-// Removes zeros that masks add to dates and times: a time of 00:00:00, and microseconds. Usually nobody typed them, and
-// they may not fit into the cells of query mode.
+// Removes zeros that masks add to dates and times: a time of 00:00:00, and microseconds. With them, the text may not
+// fit into the cells of query mode.
 Text withoutZeroTime(const Text& text);
 // Returns the text as the user would have typed it. A number that the user has chosen from a check box, radio buttons
 // or a code table comes from the definition of the report, so it is converted to the regional format. Any other text is
@@ -414,16 +412,16 @@ void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 
 // The following functions deal with an item that disappears while the user is working in it.
 
-// Whether a value that the program sets now replaces the typed text in any case, even if it is the value that the item
-// had before. That is the case if the user has typed a text and then pressed a button (see EditState::worksForButton),
-// and the text has not been accepted yet. The button may mean "Undo" or "Cancel".
+// Whether a value that the program sets now replaces the typed text, even if the item already had this value. That is
+// so if the user has typed a text and then pressed a button, which may mean "Undo" or "Cancel" (see
+// EditState::worksForButton).
 bool buttonDropsText(VX_INSTANCE& instance);
 // Whether the user is in the current item or edits a document in place. If so, sorting and filtering keep the item
 // current, unless the filter hides its row.
 bool isItemInUse(VX_INSTANCE& instance);
 // Call when the current item is no longer there, or when the text that the user was typing in it was replaced. If the
-// user was in the middle of typing, the next keys are meant for the old item or text, so they are discarded. But if the
-// user has caused the change with a click or a key, the next keys are not discarded.
+// user was in the middle of typing, the next keys are meant for the old item or text, so they are discarded. They are
+// not discarded if the user has caused the change with a click or a key.
 void onItemLost(VX_INSTANCE& instance);
 // Remembers the current item, so that it can become current again when its row is found again (see SuspendedItem). Call
 // it before the row is removed. `rows` are the rows to which the item belongs. In query mode, the report may already
@@ -436,9 +434,9 @@ bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);
 bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);
 // Call when the program has chosen an item; see StrayTyping.
 void onItemChosenByProgram(VX_INSTANCE& instance);
-// Looks for the row of the suspended item, which may retrieve more rows. If the row is found, makes the item current
-// again, and usually restores the text that the user was typing there. ensureCurrentItem() sends the events for the
-// item later.
+// Looks for the row of the suspended item. This may retrieve more rows. If the row is found, makes the item current
+// again, and restores the text that the user was typing there, unless the value has changed in the database.
+// ensureCurrentItem() sends the events for the item later.
 void resumeItem(VX_INSTANCE& instance);
 
 // Input

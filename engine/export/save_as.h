@@ -21,8 +21,8 @@ struct SaveRequest {
     static constexpr int usualFormats = 999;  // the user chooses from a short list of usual formats
 };
 
-// Saves a report as a file, and normally asks the user for whatever the request leaves open. Returns the number of
-// rows, or 1 for some formats.
+// Saves a report as a file. If the request leaves the file name or the format open, a report in a window asks the user.
+// Returns the number of rows, or 1 for some formats (see vxOpSaveAs()).
 Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request);
 
 // Returns the encoding with this number, or UTF-16 for an unknown number.

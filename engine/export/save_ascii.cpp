@@ -21,11 +21,13 @@
 
 namespace {
 
-// A column of fields, for objects that are roughly below each other. The first object decides where the column begins,
-// and normally also where it ends. Further objects in the detail band can widen it. An object fits into the column if
-// both begin at the same position. If the object begins further to the right, its middle must not be beyond the end of
-// the column. If it begins further to the left, its middle must not be before the start of the column. An object that
-// fits into several columns belongs to the leftmost one.
+// A column of fields, for objects that are roughly below each other. The first object decides where the column begins
+// and ends. Further objects in the detail band can widen it. An object fits into the column in one of these cases:
+// - Both begin at the same position.
+// - The object begins further to the right, and its middle is not beyond the end of the column.
+// - The object begins further to the left, and its middle is not before the start of the column.
+//
+// An object that fits into several columns belongs to the leftmost one.
 struct Slot {
     int start, end;
     std::vector<TableItem*> items;

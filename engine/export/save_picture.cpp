@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::u16string_view pictureTitle(u"Kovrin Orvex Enhanced Metafile\0\0\0", 33);
 
-// Pictures are measured as on paper, but in pixels of the screen.
+// Pictures are measured as for a printer that has the resolution of the screen.
 LayoutScale scaleOfPictures(const VX_INSTANCE& instance) {
     return LayoutScale::ofPrinter(instance, LayoutScale(instance).screen);
 }

@@ -43,8 +43,8 @@ inline std::int32_t numberOf(const ScaledReport& report, const Attr& value) {
 // valid format, returns the format that vxPrepareDisplayFormat() (default_formats.h) chooses instead, or null if it
 // chooses none.
 std::shared_ptr<const DisplayFormat> vxEvalFormatAttr(VX_INSTANCE& instance, const Attr& value);
-// Returns the format in which the edit of a column shows values. Returns null if the edit has no format, or a mask
-// instead. A drop-down list uses the display format of the column, for values that are not in the list.
+// Returns the format in which the edit of a column shows values, or null if it has none. An edit mask is not such a
+// format. A drop-down list uses the display format of the column, for values that are not in the list.
 std::shared_ptr<const DisplayFormat> formatTypedIn(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
 // A mouse pointer: one of the stock pointers, or a file.

@@ -19,8 +19,8 @@ struct XmlValue {
     int column = 0;  // the column that the text names, if `control` and `expression` are null
 
     bool isLiteral() const { return !control && !expression && column == 0; }
-    // Returns the value for a row. If a text column is null, the result may be not given(). If there is no such row,
-    // columns are null.
+    // Returns the value for a row, counted from 1. A null becomes an empty text. But in a text column that an object
+    // shows, it becomes a text that is not given(). If there is no such row, columns are null.
     Text of(VX_XML_RENDER_CONTEXT& context, int row) const;
 };
 
@@ -72,7 +72,7 @@ public:
 
 private:
     VX_INSTANCE& instance_;
-    // Emit() writes the rows before the next one that begins a group of this level, or of an outer level. 0 is the
-    // outermost level.
+    // Emit() ends before the next row that begins a group of this level, or of an outer level. 0 is the outermost
+    // level.
     const int level_;
 };

@@ -47,7 +47,8 @@ Content Contents::of(const XmlNode& element) const {
             if (isBand || !within.empty())
                 content.repeated.push_back({std::exchange(ofGroup, place + 1), isBand ? theLast : place});
         }
-        // If the rows are not grouped, an earlier band of a group is written only once.
+        // If the rows are not grouped, only the last band is repeated. An earlier band is for a group, and is written
+        // once.
         if (isBand && bands_.empty()) content.repeated.clear();
         if (isBand) content.repeated.push_back({place, theLast});
         if (isBand && !bands_.empty() && !beginsRows(child)) {

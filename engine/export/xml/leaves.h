@@ -18,11 +18,10 @@ struct Content {
 };
 
 // Finds the content of elements. If the rows are grouped, there are two special cases:
-// - The children of the root are repeated for every outermost group. A repeated part ends with the child that contains
-// a band. If the band itself is a child of the root, the part ends with the last child.
-// - The documents have no element for a band that is within another band, or after one in the same element. The
-// children of such a band are directly in the element around it, and are repeated. Everything after the band in the
-// same element is left out.
+// - The children of the root are repeated for every outermost group. If several of them contain a band, each of these
+// ends a part that is repeated by itself. If a band is itself a child of the root, its part ends with the last child.
+// - A band that is within another band, or after one in the same element, has no element in the documents. Its children
+// are directly in the element around it, and are repeated. Everything after the band in the same element is left out.
 class Contents {
 public:
     Contents(const VX_XML_RENDER_CONTEXT& context, const XmlNode& root);

@@ -16,8 +16,8 @@ void startSchema(const VX_XML_RENDER_CONTEXT& context, XmlNode schema, bool isIn
 
 std::u16string dtdOf(VX_XML_RENDER_CONTEXT& context, const CvxXML& shape);
 
-// Returns whether the element with a value can be marked as null (xsi:nil). `text` is the text in the template that is
-// replaced by this value. Always false if the document has no schema.
+// Returns whether an element can be marked as null (xsi:nil). `text` is the text that the template has in this element,
+// such as the name of a column. Always false if the document has no schema.
 bool isNullable(const VX_XML_RENDER_CONTEXT& context, const Text& text);
 // Gets the descriptions of the columns from the database.
 void vxDescribeDataSource(VX_XML_RENDER_CONTEXT& context);

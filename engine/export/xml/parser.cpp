@@ -207,8 +207,8 @@ private:
     // An element into which rows are written (`parent`), and the items that are written there for each row.
     struct RowList {
         RowList(const CvxXMLElementItem* ofContainer, XmlNode ofParent) : container(ofContainer), parent(ofParent) {}
-        // The item that writes the element `parent` again for each group after the first. Only the root is not written
-        // again.
+        // The item that writes the element `parent` again for each group after the first. For the root, which is
+        // written only once, this is `skeleton_`.
         const CvxXMLElementItem* container;
         XmlNode parent;
         CvxXMLItems items;

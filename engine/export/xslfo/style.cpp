@@ -28,7 +28,8 @@ Text familiesForAllScripts(const PreparedFont& font, const Text& text) {
     return Text(list);
 }
 
-// Chooses a font that every program for XSL-FO documents has, by the family and the name of the original font.
+// Chooses a font that every program for XSL-FO documents has. `face` and `family` are the name and the family of the
+// original font.
 Text familyFor(const Text& face, int family) {
     const auto is = [&](const char16_t* name) { return sameName(face, name); };
     if (family == 0 || family == 2) return is(u"Wingdings") ? u"ZapfDingbats" : u"Helvetica";

@@ -92,8 +92,8 @@ void CvxXSLFO::border(int code) {
 
 void CvxXSLFO::WriteContainerAttributes(VX_GOB_STYLE& style) {
     background(style);
-    // Formatters leave space for a border even if there is none. So fill this space with a border, usually in the
-    // colour of the background.
+    // Formatters leave space for a border even if there is none. So fill this space with a border in the colour of the
+    // background.
     if (style.border == Border::none && style.isTransparent) {
         write(" border-style=\"solid\" border-width=\"0.001in\" border-color=\"");
         AppendColor(hasOwnColor(instance_) ? style.backgroundColor : vxColorToRGB(instance_.color));
@@ -283,7 +283,7 @@ void CvxXSLFO::RadioButton(const VX_GOB_STYLE& style, Box box) {
 }
 
 void CvxXSLFO::Line(const VX_GOB_STYLE& style, bool rises) {
-    // Without a size, formatters would leave out the rest of the page.
+    // Formatters would leave out a drawing without a width or a height, and everything after it on the page.
     const int least = positionsPerInch(instance_) / 10;
     beginImage();
     length(" width=\"", style.width == 0 ? least : style.width);
