@@ -1,8 +1,8 @@
 // Evaluates an expression for one row.
 //
 // There is a function for each type of result. If the node has no value of this type, or if there is no node, it
-// returns null, or Truth::no for conditions. Errors are not reported: what cannot be computed is usually null, and the
-// caller decides what that means. Functions of the program may be called. If they destroy a report that is still
+// returns null, or Truth::no for conditions. Errors are not reported. For example, a division by 0 returns null, and
+// the caller decides what that means. Functions of the program may be called. If they destroy a report that is still
 // needed, InstanceGone is thrown.
 //
 // eval_rows.h evaluates many rows at once, attr_value.h attributes of objects.

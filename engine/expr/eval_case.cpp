@@ -90,9 +90,8 @@ bool takes(const VX_EXPR_NODE& item, const Selector& selector, VX_EVAL_CONTEXT& 
 
 }  // namespace
 
-// Chooses the clause of a CASE. Chooses the ELSE value if no clause matches, or if the value after CASE is null. If the
-// items after WHEN are pictures or conditions such as `x > 5`, no clause matches. (An item such as `IS > 5` is not a
-// condition, but is compared with the value after CASE.) A yes-or-no field after CASE counts as a number.
+// Chooses the clause of a CASE, or the ELSE value if no clause matches. If the value after CASE is null, a picture or a
+// condition such as `x > 5`, no clause matches. A yes-or-no field is not a condition here, but counts as a number.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
     // The operands are the selector, pairs of WHEN and THEN, and perhaps ELSE.
     const bool hasElse = choice.operands.size() % 2 == 0;

@@ -97,7 +97,7 @@ std::span<const ExprFunction> exprFunctions();                   // sorted by na
 const ExprFunction* findExprFunction(std::u16string_view name);  // ignores case; null for an unknown name
 Reads readsOf(ExprKind kind);
 
-// Returns the functions as texts for lists from which users choose, such as "abs( x )". The arguments are usually
-// placeholders. When a dialog inserts such a text, it selects the first argument with "#", or all arguments if there is
-// none. `range` is inserted into aggregates, for example "page" or "group 2". Pass "%s" to insert it later.
+// Returns the functions as texts for lists from which users choose, such as "abs( x )" and "sum( #x for all )". After a
+// dialog has inserted such a text, it selects the first argument with "#". If there is none, it selects all arguments.
+// `range` is inserted into aggregates, for example "page" or "group 2". Pass "%s" to insert it later.
 std::vector<Text> functionExamples(std::u16string_view range = u"all");

@@ -1,7 +1,8 @@
 // The kinds of nodes in an expression. Stored definitions contain the numbers.
 //
 // KIND(number, name, form, result): the form determines which members of the node are used, and how the node is stored.
-// The result is usually the type of the value, and `none` if that follows from the operands.
+// The result is the type of the value, or `none` if the type follows from the operands. The value of a numberField can
+// also be boolean.
 #pragma once
 
 #include <algorithm>

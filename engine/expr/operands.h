@@ -46,9 +46,9 @@ double columnNumber(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 Text columnText(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 VX_DATETIME columnDateTime(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 
-// Compares two operands with all their digits, if one of them is a literal with more digits than a double can hold. The
-// other one must be a decimal column or another such literal. Returns -1, 0 or 1. Returns std::nullopt if a value is
-// null, and for all other operands, which are compared as amounts (amounts.h).
+// Compares two operands by all their digits. One of them must be a literal with more than 15 digits, and the other one
+// a decimal column or another such literal. Returns -1, 0 or 1. Returns std::nullopt if a value is null, and for all
+// other operands, which are compared as amounts (amounts.h).
 std::optional<int> exactOrder(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b, const VX_EVAL_CONTEXT& context);
 
 // Returns the value of the computed field that a node names.

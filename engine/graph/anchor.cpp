@@ -177,9 +177,9 @@ CompiledReport CgrExpressionAnchor::compile(std::optional<GraphText> onlyField) 
     return compileText(text, graph_.hostContext);
 }
 
-// Creates the hidden report. An expression that uses the field of another text is not understood if the expression of
-// that field is not valid. So each expression that was not understood is compiled alone. If it is not understood then,
-// either, it is shown as a plain text.
+// Creates the hidden report. If the expression of a text is not valid, the expression itself is shown, as a plain text.
+// An expression can also fail only because it uses the field of such a text. So each expression that failed is compiled
+// once more, with plain texts in place of all others.
 void CgrExpressionAnchor::start() {
     CompiledReport report = compile();
     for (const GraphText code : ownTexts)

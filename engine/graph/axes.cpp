@@ -162,8 +162,8 @@ private:
         int largest = 0;
         for (const AxisLabel& label : painting_.labels[axis_.kind]) {
             Size size = grTextExtent(axis_.valueText.font, label.shown.text);
-            // Along a horizontal axis, rotated texts are side by side, so one and a half lines are usually enough space
-            // for each. The same limit is used for a vertical axis.
+            // A rotated text counts as at most one and a half lines wide and high. This is what vertical texts along a
+            // horizontal axis need.
             if (axis_.valueText.isTurned()) {
                 size = {std::min(size.width, 3 * line / 2), std::min(size.height, 3 * line / 2)};
             }

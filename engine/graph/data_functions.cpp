@@ -158,8 +158,9 @@ int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, cons
     return grInsertItemValues(graph, *found, position, category.empty() ? Value() : category, value);
 }
 
-// Sets the value of an item. `category` can be empty. If `category` is a new name, the category at this position gets
-// this name. If there is no category at this position, one with the new name is added.
+// Sets the value of an item. `category` can be empty. If the chart already has this category, the item of the category
+// is set, and `position` does not matter. If `category` is a new name, the category at `position` gets this name, or
+// one with this name is added if there is none.
 int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const Text& category) {
     CgrSeries* found = graph.seriesAt(series);
     const bool hasCategory = !category.empty();

@@ -54,7 +54,7 @@ struct CgrAxis {
     // minimumMoment and end later than maximumMoment.
     Value firstMoment, lastMoment;
     double majorStep = 0, minorStep = 0;  // for dates and times, counted in stepUnit
-    double roundTo = 0;                   // what the ends are usually rounded to, in roundToUnit; 0: automatic
+    double roundTo = 0;                   // how coarsely the ends are rounded, in roundToUnit; 0: automatic
     GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;
     // The numbers that were set. 0 means an automatic number of major divisions, and no minor ones.
     int majorDivisions = 0, minorDivisions = 0;
@@ -155,7 +155,7 @@ struct CgrGraph {
     CgrGraph& operator=(const CgrGraph&) = delete;
 
     void* hostContext = nullptr;
-    std::uintptr_t window = 0;  // usually the window that shows the chart; 0 if there is none
+    std::uintptr_t window = 0;  // the window that shows the chart; 0 if there is none
     CgrOutside outside;
     Size size;
     int lineWidth = 1;  // of thin lines, in pixels of the device

@@ -226,10 +226,11 @@ private:
                 label.shown.text = grFitted(level, label.shown.text, std::max(0, room));
     }
 
-    // Breaks long names of categories into up to three lines. If that is not enough, the names also become a little
-    // smaller, unless there are many of them or their font height is fixed. If they are still too long, their ends are
-    // cut off. But if a category has not even space for one word, the space for each name is doubled until three lines
-    // are enough. The names are then wider than their categories, so usually only every n-th one is drawn later.
+    // Breaks long names of categories into up to three lines. If that is not enough, makes the names a little smaller,
+    // unless there are many of them or their font height is fixed. Names that are still too long are cut off.
+    //
+    // But if the categories are too narrow for a word, nothing is cut off. Instead, each name gets the space of several
+    // categories, so that only every n-th name fits.
     void wrapLabels(CgrAxis& axis, int width) {
         constexpr std::size_t few = 40;
         constexpr int maxLines = 3, heightsOfAWord = 4;

@@ -46,8 +46,7 @@ struct GraphPainting {
     bool seenFromAbove = false, seenFromRight = false;
 
     int depth() const;  // of the 3D box, in pixels
-    // Whether a part is so narrow that the lines around it would cover most of it. These lines then usually have the
-    // colour of the part.
+    // Whether a part is so narrow that the lines around it would cover most of it. Then use grWithoutBorder().
     bool isNarrow(double size) const;
     // In a 3D chart: whether the horizontal axis is at the top, and whether the left and the right side are swapped.
     bool categoriesAbove() const { return graph.elevation < 0 && !seenFromAbove; }
@@ -102,7 +101,7 @@ void grDrawScatter(GraphPainting& painting);
 // Draws the drop lines of an item, which lead from its point to the axes. The first item of a series has none, and the
 // last one only the line to the value axis.
 void grDrawDropLines3D(GraphPainting& painting, const CgrPainter& item, std::uint32_t color, Point at, int front);
-constexpr double labelDistance = 1.1;  // usual distance from the centre of a flat pie, as a multiple of its radius
+constexpr double labelDistance = 1.1;  // least distance from the centre of a flat pie, as a multiple of its radius
 void grDrawPie(GraphPainting& painting);
 void grDrawPie3D(GraphPainting& painting);
 

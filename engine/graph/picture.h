@@ -30,11 +30,15 @@ enum class ColorChoice : std::uint8_t { foreground, background, shade };
 // Converts a width in pixels of a screen to pixels of the device.
 int grLineWidth(const DeviceContext& device, int width);
 
-// What a click on a shape returns: the element that the user means, and the one that has drawn the shape. For an entry
-// of the legend, these are the series (in a pie, the category) and the legend. `series` and `item` are numbers, counted
-// from 1. They are 0 if the shape does not belong to a series or an item. But for the line of a series, `item` is -1.
-// For a category in the legend, `item` is the position of the category. For the label of a tick on the category or
-// value axis, `item` is the number of the tick.
+// The part of the chart to which a shape belongs. A click on the shape finds `clicked`, and `painter` is the element
+// that has drawn it. For an entry of the legend, `clicked` is the series (in a pie, the category), and `painter` is the
+// legend.
+//
+// `series` and `item` are numbers, counted from 1. They are 0 if the shape does not belong to a series or an item. For
+// some shapes, `item` has another meaning:
+// - For the line of a series, it is -1.
+// - For a category in the legend, it is the position of the category.
+// - For the label of a tick on the category or value axis, it is the number of the tick.
 struct CgrPainter {
     GraphElement clicked = GraphElement::graph, painter = GraphElement::graph;
     int series = 0, item = 0;

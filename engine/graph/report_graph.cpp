@@ -17,8 +17,8 @@
 #include <unordered_map>
 #include <vector>
 
-// What a chart was made from, to find out whether it has to be made again. `rows` and `row` are not set if
-// showsAllRows() returns true, unless the report is nested.
+// What a chart was made from, to find out whether it has to be made again. `rows` and `row` are only set if the report
+// is nested, or if showsAllRows() returns false.
 struct ChartSource {
     std::vector<Attr> values;  // the attributes of the object
     std::weak_ptr<RowSet> set;

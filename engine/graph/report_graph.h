@@ -1,8 +1,8 @@
 // The charts of a report: graph objects with the data of its rows.
 //
-// A chart of all rows is usually made once, and again after its rows or its object have changed. A chart of the rows in
-// view, or of a group, is also made again when it has to show other rows, or is drawn for another row. The program is
-// notified of each new chart and can change it.
+// A chart is made again after its rows or its object have changed. A chart of the rows in view, or of a group, is also
+// made again when it has to show other rows, or is drawn for another row. The program is notified of each new chart and
+// can change it.
 #pragma once
 
 #include "engine/graph/graph.h"

@@ -20,7 +20,8 @@ struct CgrTick {
 };
 std::vector<CgrTick> grTicks(const CgrAxis& axis);  // for numbers, dates and times; the lowest tick comes first
 
-// These return the pixel of a value. A value beyond the end of the scale usually gets the pixel of that end.
+// These return the pixel of a value. A value beyond the end of the scale gets the pixel of that end. On a logarithmic
+// axis, numbers up to 0 count as 1.
 int grAxisNumberPixel(const CgrAxis& axis, int from, int to, double number);
 int grAxisValuePixel(const CgrAxis& axis, int from, int to, const Value& value);
 // The pixel where bars begin: that of 0, or of 1 on a logarithmic axis. std::nullopt if this number is not on the

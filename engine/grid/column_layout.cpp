@@ -1,5 +1,5 @@
-// Places the columns side by side, with space for a line between them. On paper, a column that does not fit on the rest
-// of a page usually begins on the next one.
+// Places the columns side by side, with space for a line between them. On paper, also moves columns to the next page,
+// so that the end of a page does not cut them.
 #include "engine/expr/attr_value.h"
 #include "engine/grid/state.h"
 #include "engine/layout/looks.h"

@@ -174,8 +174,8 @@ Owned takeLeftItems(VX_INSTANCE& instance, const VX_GRID_INFO& grid, const VX_GR
     return owned;
 }
 
-// Assigns the objects to columns. Objects stay with the column that they belonged to, even if it has moved. Most others
-// are assigned by their position.
+// Assigns the objects to columns. Objects stay with the column that they belonged to, even if it has moved. The titles
+// and totals of removed columns are assigned by takeLeftItems(), and other objects by their position.
 void assignItems(VX_INSTANCE& instance, VX_GRID_INFO& grid, const VX_GRID_INFO* before) {
     const Owned left = takeLeftItems(instance, grid, before);
     if (grid.columns.empty()) return;

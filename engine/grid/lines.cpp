@@ -12,8 +12,8 @@
 
 namespace {
 
-// The color of the grid lines, which does not depend on the visible rows. On the screen the lines usually stand out
-// only a little, on paper they are black.
+// The colour of the grid lines: black on paper, otherwise light grey, or a darker grey if the first row is light grey
+// itself. The other rows do not matter, so scrolling does not change the colour.
 Color colorOfLines(VX_INSTANCE& instance) {
     if (LayoutScale(instance).isPaper()) return black;
     const std::uint32_t band = colorOfBand(instance, instance.detail, 0);

@@ -28,8 +28,8 @@ Text vxCellSelectionText(VX_INSTANCE& instance);
 
 // These functions change the selection. The caller has to repaint the report.
 void vxClearCellSelection(VX_INSTANCE& instance);
-// Selects the cells that a text names. If the text has a mistake, such as a row that does not exist, usually returns
-// false and leaves the selection as it is.
+// Selects the cells that a text names. If the text names a row or a column that does not exist, returns false and
+// leaves the selection as it is.
 bool vxSetCellSelection(VX_INSTANCE& instance, std::u16string_view text);
 // Selects a column of the grid, counted from 0, in all rows. With `extends`, the last range of the selection is
 // replaced by all columns from its leftmost one to this one.

@@ -12,8 +12,7 @@
 
 namespace {
 
-// Whether columns with this edit style usually have a code table, even if the definition contains no codes. The table
-// is then empty.
+// Whether a column begins with an empty code table if its definition contains no codes. This depends on its edit style.
 bool hasEmptyTable(const VX_GOB_COLUMN& object) {
     return byStyle(
         object.edit, [](const EditField& style) { return style.codeTable; },

@@ -17,9 +17,9 @@ DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUM
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column);
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
-// The value of an item as a text to edit, or in query mode the condition. A code table or another list of choices can
-// show a different text for this value. For check boxes and radio buttons, the result is the stored text from their
-// code table (CodeTable::Entry::stored), if the table contains the value. For null, the text is empty.
+// The value of an item as a text to edit, or in query mode the condition. This is the stored value, not the text that a
+// code table or another list of choices shows for it. For check boxes and radio buttons, it is written as in their code
+// table (CodeTable::Entry::stored). For null, the text is empty.
 Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
 // The text of an item for other applications, such as spreadsheets. They read its dates correctly in every region,

@@ -56,7 +56,7 @@ private:
     VX_INSTANCE& instance_;
     ObjectBoxes boxes_;
     std::vector<GrowingText> texts_;
-    // Objects that are neither hidden, nor fixed, nor in texts_, by their index in the band.
+    // The other objects that have to be measured in each row, by their index in the band.
     std::vector<std::size_t> others_;
     int least_, lowestFixed_ = 0, spaceBelow_ = 0;
 };

@@ -38,7 +38,8 @@ Repaint vxRepaintDependents(VX_INSTANCE& instance, int column, int row);
 Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change);
 void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& repaint);
 
-// Whether an attribute depends on which rows are selected, or did so earlier.
+// Whether any attribute of the report depends on which rows are selected. Stays true even if the attribute is changed
+// later.
 bool dependsOnSelection(VX_INSTANCE& instance);
 
 // An object that depends on a column or on one of the changes in `Change`. The functions below return such objects in

@@ -11,9 +11,10 @@
 
 #include <optional>
 
-// Returns the height of the child for a row, with the space above it that stays empty if the child begins on a new
-// page. Returns std::nullopt if the child can't be entered for this row (see vxNestEnterChild()), or if it is a chart,
-// which has no height of its own. `place` is the position of the object, counted from the page on which the row begins.
+// Returns the height of the child for a row. If the child begins on a new page, this includes the rest of the current
+// page, which stays empty. Returns std::nullopt if the child can't be entered for this row (see vxNestEnterChild()), or
+// if it is a chart, which has no height of its own. `place` is the position of the object, counted from the page on
+// which the row begins.
 std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, PagePlace place);
 
 // Retrieves the rows of children in view again, if they were dropped after the heights had been measured. Considers

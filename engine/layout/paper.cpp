@@ -56,7 +56,8 @@ void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
 
 // Margins along one direction, with the edges of the sheet that the printer can't reach.
 struct Side {
-    // In pixels; if `second` is negative, the second margin is what `first` and -second leave of `length`.
+    // The margins, in pixels. A negative `second` is a length instead: the second margin is then what remains of
+    // `length` after `first` and this length.
     int first, second;
     int edge, otherEdge;
     int length;

@@ -159,8 +159,8 @@ int RowGeometry::farRowAt(int y) {
     return lines_->isLaidOut(line) ? -1 : lines_->firstRowOf(line);
 }
 
-// Several lines begin at the same position if all but the last have neither a height nor group bands. Of these lines,
-// this function finds the last one if it has a height, otherwise the first one.
+// Lines without height and group bands begin where the next line begins. If several lines begin at the same position,
+// the one with a height is chosen, or the first one if none has a height.
 int RowGeometry::firstRowAt(int y) {
     layOutDownTo(y);
     if (lines_->count() == 0) return -1;

@@ -3,14 +3,14 @@
 // The rows form one strip, measured in pixels from its top. The strip consists of lines. A line is one row, several
 // rows that the detail band shows side by side, or a sheet of labels. Above a line are the headers of the groups that
 // begin in it, and below it the trailers of those that end. The summary is below everything. On paper, or if the report
-// has groups, the strip is cut into pages of equal height. Usually a line that no longer fits begins the next page,
-// with the headers of all groups above it. On paper, trailers that the end of a page would cut are moved to the next
-// page, if they fit there.
+// has groups, the strip is cut into pages of equal height. A line that no longer fits begins the next page, with the
+// headers of all groups above it. On paper, trailers that the end of a page would cut are moved to the next page, if
+// they fit there.
 //
 // Changes of rows are noticed without a call: the next function that needs positions lays out the rows again. If all
-// rows have the same height and there are no groups, positions are usually computed in each call and not stored.
-// Otherwise lines are stored, and after a change of rows only the lines that it can affect are laid out again. After
-// other changes, such as those of the definition or of the height of single rows, call vxLayoutRows().
+// rows have the same height and there are no groups, lines need not be stored, because each call can compute the
+// positions. Otherwise lines are stored, and after a change of rows only the lines that it can affect are laid out
+// again. After other changes, such as those of the definition or of the height of single rows, call vxLayoutRows().
 //
 // Rows and pages count from 0. Positions that exceed 32 bits are cut to the largest value.
 #pragma once
@@ -111,9 +111,8 @@ public:
     void layOutDownTo(int y);
     void layOutMore();       // lays out the next rows, usually in a few milliseconds
     bool haveBeenGuessed();  // whether estimates were returned since the last call, see GuessedRows
-    // Whether the remaining rows should be laid out before they are needed. If they contain nested reports that grow
-    // with their rows, these would have to be retrieved. In that case the rest is laid out only if an estimate was
-    // used, for example for the number of pages.
+    // Whether to lay out the remaining rows before they are needed. If nested reports would have to be retrieved for
+    // that, returns true only if an estimate was used, for example for the number of pages.
     bool shouldLayOutRest();
 
     // If the user scrolls far down in a window without pages, the rows there are laid out without those above them.

@@ -255,9 +255,8 @@ void RowLines::setPageHeight(Measures& now, const ScaledReport& report) const {
     now.hasPages = now.page > 0 && (target_.isPaper() || hasGroups);
     if (target_.isPaper() || !now.rowsAreEqual || now.rowHeight == 0 || now.page == 0) return;
     now.showsPartOfRow = now.page < now.rowHeight;
-    // All rows of this window have the same height. Without groups, a page is as high as the whole rows that are in
-    // view, or as the visible part of a row if there is no space for a whole one. With groups, a page is as high as the
-    // part of the rows that is in view, but at least as high as one row.
+    // All rows of this window have the same height. Without groups, the height of a page is rounded down to whole rows,
+    // if there is space for at least one. With groups, a page is at least as high as one row.
     if (hasGroups)
         now.page = std::max(now.page, now.rowHeight);
     else if (now.page > now.rowHeight)
@@ -429,9 +428,9 @@ RowLines::Changes RowLines::changedHeights(int sameRows) {
     return changes;
 }
 
-// Returns the rows whose nested report got other texts or numbers when its rows were retrieved again after ReadRows had
-// dropped them. If the target is a printer, returns none, because pages must not change while they are printed. Nested
-// reports in the normal view of a window have this target, too.
+// Returns the rows whose nested report has changed. Its rows had been dropped to save memory (see ReadRows), and were
+// retrieved again with other texts or numbers. Returns none for a printer, because pages must not change while they are
+// printed.
 RowLines::Changes RowLines::changedChildren() {
     Changes changes;
     const NestedRows* const children = instance_.rows.view->children.get();
@@ -488,7 +487,8 @@ RowLines::Place RowLines::afterPrintedPages() const {
 }
 
 // Lays out the lines of these rows, and later lines that move because of them. Does nothing if there are lines above
-// that are not laid out yet. Stops after at least as many lines as RowLines lays out at once (Measures::atOnce).
+// that are not laid out yet. If there are many lines, the last ones can be left for a later call (see
+// Measures::atOnce).
 //
 // Begins one line before the first change, because a line depends on the row after it: groups end or continue there,
 // and the last line also depends on the summary. After the last change, stops at the first line that is the same as
@@ -599,7 +599,7 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
         ++place.pageInGroup;
     }
     if (place.filled == 0 && beginsGroup && measures_.restartsPages[begins]) place.pageInGroup = 1;
-    // Whether an earlier line begins on this page. It can be one without height.
+    // Whether an earlier line begins on this page. If that line has no height, the page can still be empty.
     const bool isStarted = place.begunPage == place.page;
     line.beginsScreenful = place.filled == 0;
     line.beginsPage = measures_.hasPages && line.beginsScreenful && !isStarted;
