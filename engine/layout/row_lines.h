@@ -123,9 +123,9 @@ private:
     int lineCount() const { return rowCount_ == 0 ? 0 : lineAt(rowCount_ - 1) + 1; }
 
     static constexpr int none = std::numeric_limits<int>::max();
-    // At least how many lines to lay out in one step. There are fewer if it takes longer to find their heights:
-    // `knownAtOnce` if the heights are known, `textsAtOnce` if texts have to be measured, and `childrenAtOnce` if
-    // nested reports have to be retrieved.
+    // The least number of lines to lay out in one step. It depends on how long it takes to find their heights:
+    // `knownAtOnce` applies if the heights are known, `textsAtOnce` if texts have to be measured, and `childrenAtOnce`
+    // if nested reports have to be retrieved.
     static constexpr int knownAtOnce = 20'000, textsAtOnce = 1000, childrenAtOnce = 20;
 
     struct Making {
@@ -207,8 +207,8 @@ private:
     void forgetHeights();
 
     // During a print job, keeps each line on the page on which it was printed, even if the program changes heights
-    // between two pages. The next page then begins with the next row. If the last printed line or its trailers continue
-    // on the next page, this function does nothing, so lines on printed pages can be laid out again.
+    // between two pages. The next page then begins with the next row. Does nothing if the last printed line or its
+    // trailers continue on the next page.
     void keepPrintedPages();
     int pageBeingPrinted() const;
     Place afterPrintedPages() const;

@@ -10,9 +10,9 @@
 #include <unordered_map>
 #include <vector>
 
-// For one object of a band, the objects that matter when objects slide (see slide.cpp). `left` and `above` are the
-// objects that decide how far this object slides. `firstBelow` is the topmost of the objects that have this one in
-// their `above`. All are given by their index in the band.
+// The neighbours of one object in its band that matter when objects slide (see slide.cpp). `left` and `above` contain
+// those that decide how far this object slides. `firstBelow` is the topmost of the objects that have this one in their
+// `above`. All are indexes into the objects of the band.
 struct Neighbours {
     std::vector<std::size_t> left, above;
     std::optional<std::size_t> firstBelow;

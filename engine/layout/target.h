@@ -36,11 +36,11 @@ struct LayoutTarget {
     // a picture.
     Size client;
     // On paper: the printable area. In the preview: the whole sheet as it is shown, with zoom and rulers. For a nested
-    // report: the part of the window or page that ends at the lower right corner of the report.
+    // report: the area from the upper left corner of the window or page to the lower right corner of the report.
     Size page;
     Margins margins;  // on paper: around the bands
-    // On paper: the page without its margins, in pixels of the printer. For a nested report, only the height is set:
-    // how much of a page the rows of its parent can use, or 0 if the report does not continue on further pages.
+    // On paper: the page without its margins, in pixels of the printer. For a nested report, only the height is set. It
+    // is the height that a page has for the rows of the parent, or 0 if the report does not continue on further pages.
     Size printedArea;
     // Height above a nested report on its first page, in the pixels in which rows are laid out.
     int taken = 0;

@@ -19,8 +19,8 @@ public:
 
     virtual ~CvxTextRegion() = default;
     // Writes the band for a row. For the detail band, writes all rows of the line, from `row` to the one before
-    // `limit`. For other bands, `limit` is noLimit. `isOnce` is true if the band is written once, not for each row or
-    // group. For the summary and the footer, TextRendering::closingIsOnce decides.
+    // `limit`. For other bands, `limit` is noLimit. `isOnce` is true for bands that are written once, such as headers,
+    // and false for rows and groups. For the summary and the footer, it is TextRendering::closingIsOnce.
     virtual void RenderRow(int row, bool isOnce, int limit) = 0;
 };
 

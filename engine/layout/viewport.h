@@ -18,7 +18,8 @@ struct RowsShown {
 };
 RowsShown vxComputeVisibleRows(VX_INSTANCE& instance);
 RowsShown rowsToPaint(VX_INSTANCE& instance);  // includes the previous row if its trailers are on this page
-// Also returns true for the rows of the line after the last one shown, because this line can be partly visible.
+// Whether the row is on the screen. This includes the rows of the line after the last one shown, because this line can
+// be partly visible.
 bool isOnScreen(VX_INSTANCE& instance, int row);
 
 // An item is what a column object shows in one line of the report. Such a line is one row, or several rows side by
@@ -45,7 +46,7 @@ std::optional<Item> vxRowColumnToNup(VX_INSTANCE& instance, RowColumn place);
 
 // These return the rectangle of a row, of a label, of the item that an object shows, and of any object. std::nullopt
 // means that the row is not on the screen, that there is no such label, or that the object does not show a stored
-// value. Computed fields do not show one.
+// value. For example, a computed field does not.
 std::optional<Rect> vxRowRect(VX_INSTANCE& instance, int row);
 std::optional<Rect> vxLabelRowRect(VX_INSTANCE& instance, int row);
 std::optional<Rect> vxItemRect(VX_INSTANCE& instance, int row, const VX_GOB& object, Pane pane);

@@ -72,8 +72,8 @@ int quarterOf(int place, int start, int end) { return end - place == 1 ? 3 : 4 *
 constexpr const char* fromAbove[] = {"RRRR", "DRRR", "DDRR", "DDDR"};
 constexpr const char* fromBelow[] = {"DDDR", "DDRR", "RRRR", "RRRR"};
 
-// Handles two objects that overlap in one direction only because their positions were rounded: one of them then ends
-// where the next one begins. Returns false if their exact positions overlap in this direction, too.
+// Moves two objects apart if they overlap only because their positions in one direction were rounded. One of them then
+// ends where the next one begins. Returns false if their exact positions overlap in this direction, too.
 bool endAtTheNext(TableItem& a, TableItem& b, Position start, Position end, int Rect::*ownStart, int Rect::*ownEnd) {
     const bool isFirst = a.own.*ownEnd <= b.own.*ownStart;
     if (!isFirst && b.own.*ownEnd > a.own.*ownStart) return false;

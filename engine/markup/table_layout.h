@@ -1,9 +1,9 @@
 // Arranges freely placed objects as a table, for documents that have only rows and columns of cells.
 //
 // All bands share the same columns. The left and right edges of objects divide the table into columns, so an object can
-// cover several of them. In the same way, the upper and lower edges of its objects divide a band into table rows.
-// BuildColumnBounds() first moves objects apart that overlap, because a cell normally shows only one. But if one of
-// them covers the other, one is left out.
+// cover several of them. In the same way, the upper and lower edges of its objects divide a band into table rows. A
+// cell normally shows only one object. So BuildColumnBounds() first moves objects apart that overlap. If one of them
+// covers the other completely, it leaves out one of the two instead.
 //
 // A renderer derives from CvxSGMLTableRenderer and from CvxTextRenderer (engine/layout/text_renderer.h), and its
 // regions derive from CvxSGMLTableRegion.

@@ -1,12 +1,12 @@
-// Attribute values: a literal, an expression, or both. If the expression of a number or text is null, the literal is
-// used.
+// Attribute values: a literal, an expression, or both. If the expression of a number or text returns null, the literal
+// is used.
 //
-// The tree of an expression never changes, so it can be shared widely. A VX_ATTR_EXPR contains a literal and a pointer
-// to such a tree. Objects can share it if they have equal values. Objects of different instances only share values
-// without an expression. If an attribute of an object is changed, this object gets a VX_ATTR_EXPR of its own, and the
-// shared one stays the same for the others.
+// The tree of an expression never changes, so many values can share it. A VX_ATTR_EXPR contains a literal and a pointer
+// to such a tree. Attributes with equal values can share one VX_ATTR_EXPR. If they belong to different instances, they
+// only share it if it has no expression. If an attribute of an object is changed, this object gets a VX_ATTR_EXPR of
+// its own, and the shared one stays the same for the others.
 //
-// A value is pending while the text of its expression cannot be compiled, usually because it uses names that do not
+// A value is pending while the text of its expression cannot be compiled, for example because it uses names that do not
 // exist yet. When the text is compiled later, the result is stored in the shared VX_ATTR_EXPR, so that all objects that
 // share it get the expression.
 #pragma once
@@ -58,8 +58,8 @@ struct VX_ATTR_EXPR {
     // Whether the text can begin with a literal, which a TAB separates from an expression. Otherwise the text is only
     // an expression.
     bool readAsText = true;
-    // Whether the value has to be evaluated again before `cached` is used. Stays true for most expressions, because
-    // their results can differ from row to row. Means nothing for booleans, which do not use `cached`.
+    // Whether the value has to be evaluated again before `cached` is used. Stays true for expressions, because their
+    // results can differ from row to row. Not used for booleans and pictures.
     bool needsEvaluation = false;
 
     Text source;  // as in the definition; also used to write definitions

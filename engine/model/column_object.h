@@ -43,7 +43,8 @@ struct TypedEdit : EditStyle {
 };
 
 // Styles. `word` is the name of the style in definitions. assumed() returns the settings that apply unless the
-// definition sets others. They do not apply if Modify gives the column another style.
+// definition sets others. If Modify gives a column another style, assumed() is not used: the new style keeps the
+// settings in EditStyle, and its other members have their initial values.
 
 struct RadioButtons : MarkEdit {
     static constexpr std::string_view word = "radiobuttons";

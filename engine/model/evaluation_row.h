@@ -15,8 +15,8 @@ public:
 
     void moveTo(int row) { instance_.evaluationRow_ = row; }  // for loops that go through rows
 
-    // If no row is set, attributes have their values for the first row, and nobody notices. So the sanitizer build
-    // begins without a row, and stops if the expression of an attribute is evaluated then.
+    // If no row is set, attributes have their values for the first row, so the mistake is easily missed. To find it,
+    // the sanitizer build begins without a row, and stops if the expression of an attribute is evaluated then.
 #ifdef __SANITIZE_ADDRESS__
     static void begin(VX_INSTANCE& instance);
     static void mustBeThere(const VX_INSTANCE& instance);

@@ -3,7 +3,7 @@
 // Every event, dialog, message pump and window message may run code of the program, and that code may destroy any
 // instance. So programs never get a pointer, but a handle. A handle is never used twice, and findInstance() can check
 // one without reading freed memory. Within the engine, an Operation pins each instance that it works with: the one that
-// the program has named, and others such as the owner of shared rows and nested reports. If a pinned instance is
+// the program has named, and others such as nested reports and the owner of shared rows. If a pinned instance is
 // destroyed, everything that can be seen of it disappears at once, but its memory is kept until the last pin is gone.
 //
 // After each call that may run code of the program, call checkPinned(). It throws InstanceGone if an instance that the

@@ -1,6 +1,6 @@
 // The objects that are drawn in bands. Every kind has the members of VX_GOB, and its own type adds others.
 //
-// Attributes that the definition does not set are usually empty. The positions and sizes of objects are in units of the
+// An attribute can be empty if the definition does not set it. The positions and sizes of objects are in units of the
 // report, and are converted to pixels when layout or painting code reads them. The initial values of the members are
 // the defaults of the definition language.
 #pragma once

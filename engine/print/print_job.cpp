@@ -78,9 +78,9 @@ private:
     VX_INSTANCE& instance_;
 };
 
-// Keeps the heights of headers and footer on pages that begin with the rest of a row, with a group trailer or with the
-// summary. The program may change the heights before each page, but such a page continues one that has the old heights.
-// The new heights apply from the next page that begins with a row.
+// Delays changes of the heights of headers and footer until a page begins with a row. The program may change these
+// heights before each page. But a page can also begin with the rest of a row, with a group trailer or with the summary.
+// Such a page continues the previous one, and so needs the same heights.
 class HeightsWithinRow {
 public:
     explicit HeightsWithinRow(VX_INSTANCE& instance) : instance_(instance) {}

@@ -85,7 +85,7 @@ void settle(ModifyRequest& change, VX_GOB& object) {
     if (auto* column = as<VX_GOB_COLUMN>(&object)) change.noteEditor(*column);
     if (object.kind != ObjectKind::report) return;
     nestState(instance);
-    // A report with nested reports begins in the preview.
+    // Reports with nested reports begin in the preview, so switch it on.
     if (!instance.print.preview) switchPreview(change, true);
 }
 

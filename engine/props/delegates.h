@@ -65,7 +65,8 @@ struct PropsWindowDelegate {
     // Stores the text that is being typed. Called before the report may become read-only, because nothing can be stored
     // then.
     virtual void finishEditing(VX_INSTANCE&) {}
-    // Lays everything out again. Unless the user is typing, this can make the first item current and scroll to it.
+    // Lays everything out again. Unless the user is typing, this also goes back to the first row. But a rich text
+    // report stays at its row.
     virtual void resetView(VX_INSTANCE& instance);
     // Does the same as resetView(). But if the user is working in the report, and not in its preview, the current item
     // stays current and is in view afterwards.

@@ -12,8 +12,8 @@
 
 namespace {
 
-// Attributes whose value is a web page or another document, or a part of one. Describe normally begins a new line in
-// its result for each value, but not for these.
+// Attributes whose value is a web page or another document, or a part of one. Describe adds these values to its result
+// without a line break before them.
 
 VX_INSTANCE& shownBy(const DescribeRequest& request) { return request.crosstab ? *request.crosstab : *request.target; }
 

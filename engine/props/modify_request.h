@@ -45,7 +45,7 @@ public:
     int index = 0;  // the number in parentheses after the name of an attribute
 
     // Consequences
-    void follow(Then then, bool editorSwitched = false);  // does or notes what the change requires
+    void follow(Then then, bool editorSwitched = false);  // does what the change requires, or notes it for act()
     void widenFor(const VX_GOB& object);
     void noteEditor(VX_GOB_COLUMN& column);
     void noteAccess(VX_GOB_COLUMN& column);
@@ -65,7 +65,7 @@ public:
     // New lists of expressions for the crosstab. If a statement sets them, Modify first makes the definition of the
     // crosstab again from these lists, and then runs the statements that follow.
     std::optional<CrosstabLists> otherLists;
-    // If true, the crosstab need not be made again, because it gets the change itself.
+    // True if the statement changes the crosstab itself. Then the crosstab need not be made again from its definition.
     bool carried = false;
     // Statements that make the same changes in the crosstab, where each object is a copy of one in the definition.
     std::u16string forCopies;

@@ -1,8 +1,10 @@
 // Finds what requests and statements name, such as `orvex.zoom`, `price.color` or `#2.coltype`.
 //
-// A name means an object if there is one, and otherwise a column of the table. Only the `.id` of a computed field is
-// that of the column with the same name. If a column is found by its own name, the result does not contain the
-// VX_GOB_COLUMN that shows the column. If a column is found by its number, the result contains this object.
+// A name means the object with this name. If there is none, it means a column of the table. There is one exception: if
+// a computed field and a column have the same name, `.id` returns the number of the column.
+//
+// If a column is found by its number, TakenName::object is the VX_GOB_COLUMN that shows it. If a column is found by its
+// name, TakenName::object is null.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"

@@ -1,5 +1,5 @@
-// The texts of a rich text report. They are read from the definition, or at first from the initial file that it names.
-// Changes are written back into the definition.
+// The texts of a rich text report. They are read from the definition. If the definition has no text yet, the initial
+// file that it names is read instead. Changes are written back into the definition.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -24,13 +24,14 @@ public:
 
     static Text& sourceOf(RichTextSettings& settings, DocumentPart part);
 
-    // Writes the changed parts into the settings. That takes time, so it is only done before other code reads or
-    // replaces the texts there.
+    // Writes the changed parts into the settings. This takes time, so call it only before other code reads or replaces
+    // the texts in the settings.
     void store(const DocumentTexts& texts, RichTextSettings& settings);
 
-    // What the text contained when it was read, but reports cannot show, such as columns.
+    // What reports cannot show of the text that was read, such as several columns on a page.
     const std::vector<Text>& leftOut(DocumentPart part) const { return known_[std::size_t(part)].leftOut; }
-    // The initial file, if the report needs it and it exists, but is not a document.
+    // The name of the initial file, if the report needs this file but could not read a document from it. Empty if the
+    // file does not exist.
     const Text& unreadFile() const { return unreadFile_; }
 
 private:

@@ -154,8 +154,8 @@ struct StoredPlace {
         return {decimalText(object) + (objects.empty() ? u"" : u"_") + objects,
                 decimalText(row) + (rows.empty() ? u"" : u"_") + rows};
     }
-    // Returns the name of the stream with the rows of a nested report. `rowNumber` is the position of the parent's row.
-    // If the parent is the stored report itself, it can be the id of this row plus 1 instead.
+    // Returns the name of the stream with the rows of a nested report. `rowNumber` is the position of the parent's row,
+    // from 1. If SavedRows::areCalledByNumber is true, it is the id of this row plus 1 instead.
     std::u16string streamOf(int object, std::int64_t rowNumber) const {
         std::u16string name = u"datanest";
         appendParts(name, {rowNumber, object}, Text(within(object, 0).objects));
@@ -200,8 +200,8 @@ std::vector<int> hiddenRowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
 }
 
 // Returns the rows of a buffer whose nested reports have to be created, so that they can be saved. Normally a nested
-// report is created when it is shown. Rows that the filter hides need theirs, too, because the filter may be removed
-// after loading, when there may be no database. Deleted rows do not.
+// report is created when it is shown. Rows that the filter hides are included, because the filter may be removed after
+// loading, when there may be no database. Deleted rows are not included.
 std::vector<int> rowsNeeding(VX_INSTANCE& parent, const VX_GOB_REPORT& object, RowBuffer buffer) {
     if (buffer == RowBuffer::deleted) return {};
     std::vector<int> rows =

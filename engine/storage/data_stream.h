@@ -44,8 +44,8 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
                                             const DataStreamForm& form);
 
 // Returns the values of the retrieval arguments, as bytes that can be compared. argumentsAfterRows() finds the same
-// bytes at the end of a stream with the rows of the primary buffer. In older files, they can be different. If an
-// argument is a list, the bytes only contain the number of its values.
+// bytes at the end of a stream with the rows of the primary buffer. But older files can contain other bytes for the
+// same values. If an argument is a list, the bytes only contain the number of its values.
 std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                               bool hasOldTexts);

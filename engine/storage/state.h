@@ -20,9 +20,15 @@ struct StorageState {
 };
 StorageState& storageState(VX_INSTANCE& instance);
 
-// Returns the rows of the parent for which a nested report has to be created before it is saved: all if it is in the
-// detail band, the first or the last one of each group if it is in a header or trailer of groups, the last one if it is
-// in the summary or the footer, otherwise the first one. Some pages may show a header or footer for other rows.
+// Returns the rows of the parent for which a nested report has to be created before it is saved. They depend on the
+// band that contains the nested report:
+// - the detail band: all rows
+// - the header of a group: the first row of each group
+// - the trailer of a group: the last row of each group
+// - the summary or the footer: the last row
+// - any other band: the first row
+//
+// Some pages may show a header or footer for other rows. These are not included.
 std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object);
 
 bool isOldLayout(const Storage& storage);  // whether the version of the file format is below 100

@@ -22,7 +22,7 @@ struct GeneratedEdit {
 };
 
 struct GeneratedColumn {
-    VX_COLUMN_DESC stored;  // is copied into the VX_TABLE of the generated report, unless it has an `expression`
+    VX_COLUMN_DESC stored;  // is copied into the VX_TABLE of the generated report, unless the column is computed
     Text expression;        // of a computed field, which is not in the table
 
     std::u16string heading, label;  // above the column, and beside it; can have several lines

@@ -46,8 +46,8 @@ public:
     Origin originOf(std::size_t index) const {
         const ResultColumn& column = described_[index];
         Origin origin{std::u16string(column.table.view()), std::u16string(column.sourceName.view())};
-        // Some databases never report from which column values come, and some do so only for certain types. Then look
-        // for the column in the text of the select.
+        // Some databases never report from which column values come, and others do not name the columns of certain
+        // types. Then look for the column in the text of the select.
         if (!hasOrigins_ || (origin.column.empty() && !origin.table.empty())) {
             const std::u16string_view expression = selectListExpression(sql_, static_cast<int>(index) + 1);
             const auto parts = nameParts(expression);
