@@ -163,8 +163,8 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     vxShowWindow(frame, 1);
     vxSetFocus(shown);
     wishes.database.empty() ? colorChartsWithin(shown) : report.retrieve(wishes.arguments);
-    // The title may still say that rows are being read. If the last rows are only retrieved when they are needed,
-    // VX_EVENT_RETRIEVE_END comes later.
+    // Correct the title, which may still say that rows are being read. VX_EVENT_RETRIEVE_END does this, too, but comes
+    // later if the last rows are only retrieved when they are needed.
     tellWhatIsShown();
     return vxRunMessages();
 }

@@ -696,7 +696,7 @@ std::vector<std::string> ReportFile::faults() const {
         if (const std::size_t value = reason.find('\t'); value != reason.npos) reason.replace(value, 1, "\n    ");
         faults.push_back(attribute + (hasEffect ? ": " : " has no effect: ") + reason);
     }
-    // Also list the missing files of letters and picture objects.
+    // Also list missing files: the document that a rich text report names, and the files of picture objects.
     if (isStored_ || file_.empty()) return faults;
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(utf16Of(name).c_str()); };

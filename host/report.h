@@ -35,7 +35,8 @@ public:
     void connect(const std::string& database);
     void retrieve(const std::vector<std::string>& arguments);
     void writeTo(const std::string& fileName);  // the extension sets the format
-    // Returns the message that an operation has left, such as what is missing in a file. Empty if there is none.
+    // Returns the message that the library has left, for example about what is missing in a written file. Empty if
+    // there is none.
     std::string message() const;
 
     // Changes by the user: in rows that can be saved, and in the texts of a rich text report. save() stores the rows in
@@ -132,8 +133,8 @@ private:
     // Whether advice on an error was already shown since the user pressed a button. It is shown only once, because each
     // row of a nested report may fail for the same reason.
     bool hasAdvised_ = false;
-    // Whether the report has begun in the preview, and Esc has not ended the preview. This is always so for labels. The
-    // title then does not say how to leave the preview.
+    // True if the report has begun in the preview, until Esc ends the preview. For labels it stays true. As long as it
+    // is true, the title does not say how to leave the preview.
     bool hasOnlyPages_ = false;
     // The number of retrieves of this report that are running. Ctrl+P does not print meanwhile, because the rows that
     // have not arrived yet would be missing on paper.

@@ -1,5 +1,6 @@
-// Makes a report from a select, which the user can write in place of a report file. The report shows the rows in a
-// grid. They can be edited if the select returns only columns of one table, including its primary key.
+// Makes a report from a select, which the user can write on the command line in place of a report file. The report
+// shows the rows in a grid. They can be edited if the select returns only columns of one table, including its primary
+// key.
 #pragma once
 
 #include <string>

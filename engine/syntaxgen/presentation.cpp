@@ -33,8 +33,9 @@ struct Reader {
     int down(int pixels) const { return Ruler(wanted.units).down(pixels); }
 };
 
-// The name of a setting, with the member for its value. The type of the member decides how the value is read. Some
-// settings have a function for that instead, and so do the statements.
+// The name of a setting, and the member that gets its value. The type of the member decides how the value is read. Some
+// settings have the function `read` for that instead. The names of statements, such as "orvex", are Keys, too, and
+// always have this function.
 struct Key {
     std::string_view name;
     AttributePlace place;
@@ -257,8 +258,9 @@ void keepSizes(Presentation& wanted, DisplayUnits before) {
         complete(*length, to.down(from.pixelsDown(length->units)));
 }
 
-// Without `units`, the statement changes the units to DisplayUnits::own. Some other settings, such as the colour, get
-// their defaults again if they are missing. If there is a mistake in the statement, nothing changes.
+// Reads the statement orvex( … ). If `units` is missing, the units become DisplayUnits::own. Some other settings, such
+// as the colour, also get their defaults again if they are missing. If there is a mistake in the statement, nothing
+// changes.
 bool readOrvex(Reader& reader) {
     Presentation& wanted = reader.wanted;
     const Presentation before = wanted;

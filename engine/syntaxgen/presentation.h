@@ -44,7 +44,8 @@ struct Presentation {
     bool forCriteria = false;  // the user types conditions into the columns
     bool readOnly = false, qualifiesNames = false;
 
-    // In a form, fields are placed below each other until they reach maxHeight. The next ones begin on their right.
+    // In a form, fields are placed below each other until they reach maxHeight. Then the next column of fields begins
+    // on their right.
     Length leftMargin, acrossSpread, downSpread, maxHeight;
     Length headerTop, headerBottom, detailTop, detailBottom;
     int headers = 0;

@@ -26,8 +26,8 @@ struct GeneratedSyntax {
 GeneratedSyntax generateFromSelect(const std::shared_ptr<Database>& database, const Text& select,
                                    const std::vector<RetrievalArgument>& arguments, std::u16string_view description);
 
-// Generates a definition for a table with columns, a source and arguments. Missing details are completed. If `model` is
-// not null, the new report gets the fonts and colours of `model`.
+// Generates a definition for a table with columns, a source and arguments. Headings, formats and other details that the
+// columns lack are added. If `model` is not null, the new report gets the fonts and colours of `model`.
 GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description,
                                     const VX_INSTANCE* model = nullptr);
 

@@ -19,8 +19,7 @@ std::u16string rgbText(Color color) {
     return text;
 }
 
-// The codes of some system colours, which consist of a flag and in some cases a number, with their names in style
-// sheets.
+// The names of some system colours in style sheets. The code of a colour is a flag, in some cases with a number.
 constexpr struct {
     std::uint32_t color;
     std::u16string_view name;

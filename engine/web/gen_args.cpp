@@ -13,8 +13,8 @@
 namespace {
 
 // Makes a number for a page or a visitor. The number is random, because this process may also receive the pages of
-// other processes. Even a copy of this process must not make the same numbers. The number has at most nine digits,
-// because parseContext() can't tell numbers above 1,000,000,000 apart.
+// other processes. Even a forked copy of this process must not make the same numbers. The number has at most nine
+// digits, because parseContext() can't tell numbers above 1,000,000,000 apart.
 std::uint32_t newNumber() {
     static thread_local std::random_device random;
     return std::uniform_int_distribution<std::uint32_t>(1, 999'999'999)(random);

@@ -1,4 +1,4 @@
-// Documents that were opened from the window, and that other applications are about to show.
+// Documents of a report that were opened, and that other applications are about to show.
 #pragma once
 
 #include "engine/model/instance.h"

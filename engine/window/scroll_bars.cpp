@@ -46,8 +46,8 @@ private:
     bool hasOwnBars() const { return state_.split.left != 0; }
 
     // Finds the scroll bars that are necessary, and the area that they leave. A scroll bar takes space, which can make
-    // the other one necessary, too. First try the scroll bars that are shown now, because they usually stay. Trying
-    // others changes the height of the area, and with groups, the rows are laid out again for each height.
+    // the other one necessary, too. First try the scroll bars that are shown now. Other scroll bars would change the
+    // height of the area, and with groups, the rows are laid out again for each height.
     void findClient() {
         const Size room = roomWithBars();
         if (measure(room) == state_.bars && !areForEachOther(room)) return;
@@ -66,7 +66,8 @@ private:
         return room;
     }
 
-    // Whether both scroll bars may be necessary only because of the space that they take.
+    // Whether both scroll bars may be necessary only because each of them takes space that the report needs. In this
+    // case, the report may fit without any.
     bool areForEachOther(const Size& room) {
         return state_.bars.down && state_.bars.across && target().scroll.split == 0 && reportWidth() <= room.width &&
                state_.limits.down <= shownDown_;
@@ -231,8 +232,8 @@ private:
             if (!isHeld) setScrollBar(state_.window, ScrollDirection::vertical, down);
         }
     }
-    // Returns the same scroll bar, but marked as invisible. Only the bars at the edge of a window have to be marked as
-    // visible. A scroll bar control always draws its bar.
+    // Returns the same scroll bar, but marked as invisible. This is for scroll bar controls, which always draw their
+    // bar. Only the bars at the edge of a window have to be marked as visible.
     static ScrollBar hidden(ScrollBar bar) {
         bar.visible = false;
         return bar;

@@ -59,7 +59,7 @@ void vxSetHSplitPosition(VX_INSTANCE& instance, int position) {
         windowState(instance).edit->scrolled(instance);
     } else {
         scroll.split = position - 1;
-        // Keeps the columns in place if the report is wide enough.
+        // Keep the columns of the right pane where they were, if the report is wide enough.
         if (!wasSplit) scroll.right = scroll.left + rightPaneLeft(target);
     }
     vxUpdateScrollBars(instance);

@@ -15,7 +15,7 @@ struct Message;  // delegates.h
 enum ReportStyle : std::uint32_t {
     styleSplits = 1,           // can be divided into two panes side by side
     styleScrollsAtOnce = 2,    // also scrolls while the thumb is dragged
-    styleList = 4,             // a list, which selects the row that becomes current
+    styleList = 4,             // a list, in which the current row is selected
     styleDropDown = 0x10,      // the drop-down list of a column in another report
     styleStaysShown = 0x20,    // with styleDropDown: the list stays open after a row was chosen
     styleNotActivated = 0x40,  // a click does not activate the window; it has no scroll bars

@@ -186,8 +186,8 @@ private:
             moveFocus(focus);
         } else if (focus.get()) {
             // The focus is still on the same object. If the object has a new name, it shows something else, such as
-            // another page of a preview, so read the name aloud. Objects that are not focusable are mostly windows,
-            // whose titles change by themselves.
+            // another page of a preview, so read the name aloud. Ignore objects that are not focusable, because most of
+            // them are windows, and their titles can change at any time.
             if (spoken && (spoken->state & stateFocusable) && spoken->name != name_) say(spoken->name);
             if ((marks ^ marks_) & stateChecked) tellState(focus.get(), ATK_STATE_CHECKED, marks & stateChecked);
             if ((marks ^ marks_) & stateExpanded) tellState(focus.get(), ATK_STATE_EXPANDED, marks & stateExpanded);
@@ -222,8 +222,8 @@ private:
             g_signal_emit_by_name(around, "active-descendant-changed", focus.get());
     }
 
-    // Whether the new text was chosen from the list of the field, for example with an arrow key. If the text was typed,
-    // the caret is usually not at the beginning, and nothing is selected.
+    // Guesses whether the new text was chosen from the list of the field, for example with an arrow key. The caret is
+    // then at the beginning, or text is selected. Both are rare after typing.
     static bool isChosen(const SaidText& before, const SaidText& now) {
         return before.text != now.text && (now.caret == 0 || now.end > now.start);
     }

@@ -6,8 +6,8 @@
 // last row. A DatabaseRequest executes one statement at a time. Several requests of a database can be open at the same
 // time, each with rows that are still to be fetched.
 //
-// Values are usually bound, not written into the SQL. If a statement has to contain a value, write it with literal() or
-// literalForColumn(), which escape it.
+// Pass values as parameters, and don't write them into the SQL. If a statement has to contain a value, write it with
+// literal() or literalForColumn(), which escape it.
 //
 // Failures are thrown as a DatabaseError. If a statement fails while it is executed or its rows are fetched, its
 // request is closed. The end of the rows is not a failure.
@@ -96,11 +96,12 @@ struct DeclaredColumn {
     bool isComputed = false;   // the database computes the column, and accepts no value for it
     bool isComparable = true;  // a condition can compare the column with a value
     bool takesNumbers = true;  // the column accepts numbers as literals; otherwise they have to be written as texts
-    // False only if the database is known never to fill the texts of the column with spaces up to its length.
+    // Whether the texts may be filled with spaces up to the length of the column. True unless the catalogue says that
+    // they are not.
     bool mayBeFilled = true;
 };
 
-// The length that is reported for text columns without a limit, and through ODBC also for those with a higher one.
+// The length that is reported for text columns without a limit, and through ODBC also for columns with a higher limit.
 constexpr int unlimitedTextLength = 32766;
 
 // Whether values of a result column may be fetched as this type. If the type of the column is unknown, any type is
@@ -162,7 +163,7 @@ public:
     bool bindsArguments() const;
     bool hasProcedures() const;
     bool sendsManyAtOnce() const;   // whether rows passed to add() are sent together
-    bool locksScannedRows() const;  // whether an UPDATE should use an index, so that it locks fewer rows
+    bool locksScannedRows() const;  // whether to let an UPDATE use an index, because it locks all rows that it examines
 
     // Return names and values as they are written in a statement for this database. A dotted name is quoted part by
     // part.
@@ -218,7 +219,7 @@ private:
     // The state of the work that is not committed yet.
     enum class Work : std::uint8_t {
         none,
-        begun,  // nothing was changed, or only while a Savepoint exists
+        begun,  // no changes yet, or only those of a Savepoint object that still exists
         kept,
         lost,  // was or may have been rolled back, but not by rollBack()
     };
@@ -295,8 +296,8 @@ public:
     // procedureCall() recognizes (sql_text.h).
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
     // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If this is not known,
-    // returns how many rows its last result has, or 1. In some databases, a function can change something and return no
-    // row. The result is then 1, too.
+    // returns how many rows its last result has, or 1. The result is also 1 for a function that has changed something
+    // but returns no row.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
     // Describes a statement that was prepared only for this purpose. If the database does not report the type of a

@@ -170,8 +170,8 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     // A field that the Tab key skips has to be read-only. Otherwise the user could still click the field and change it.
     style.isReadOnly = (typed && typed->displayOnly) || isProtected || isDisabled || isSkipped;
     constexpr int stepOfSequence = 10;
-    // The tab indexes of XHTML pages can be in an XSLT style sheet that several pages share. So count the rows from the
-    // first row of the page there. Each page then has the same tab indexes.
+    // The tab indexes of an XHTML page can be in an XSLT style sheet that several pages share. So for XHTML, count the
+    // rows from the first row of the page. Then each page has the same tab indexes.
     const int ofPage = row - (args_->isXhtml ? args_->pageFirstRow : 0);
     const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * ofPage +
                                column.tabSequence / stepOfSequence + args_->tabIndexBase;
@@ -207,9 +207,9 @@ void CvxHTMLRenderer::slide(const VX_GOB& object, HtmlStyle& style, int row) {
     style.top += by.y;
 }
 
-// Whether an object in the detail band becomes higher if its text needs it. Normally, both the object and the band must
-// have an automatic height. On XHTML pages, a column also grows without an automatic height of its own. If
-// HtmlGenSwitches::displayOnly is set there, a column even grows in a band without an automatic height.
+// Whether an object in the detail band becomes higher if its text needs it. Both the object and the band must have an
+// automatic height, with two exceptions for the columns of XHTML pages: they need no automatic height of their own, and
+// with HtmlGenSwitches::displayOnly, the band needs none either.
 bool CvxHTMLRenderer::growsWithText(const VX_GOB& object) const {
     const bool isFree = args_->isXhtml && object.kind == ObjectKind::column;
     const bool rowsGrow = instance_->detail.heightAutosize || (isFree && args_->switches.displayOnly);
@@ -220,8 +220,8 @@ int CvxHTMLRenderer::CountTextLines(const VX_GOB& object, const Text& text) cons
     return growsWithText(object) ? sizeOfText(*instance_, object, text).lines : 1;
 }
 
-// Notes in `extraRowHeight` how much higher the row must be for an object. The space below the lowest object is then at
-// least as large as in the designed band.
+// Increases `extraRowHeight` if the row must be higher for this object. Below its lowest object, the row keeps at least
+// the space that the designed band has there.
 void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text) {
     const bool grows = growsWithText(object), rowsGrow = instance_->detail.heightAutosize || grows;
     if (!args_->positionedLayout || object.band != &instance_->detail || !rowsGrow) return;

@@ -42,6 +42,7 @@ std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormOpti
 // Whether the report has objects to place on a page, band by band. At least one object must have a name. Returns false
 // for composite, rich text and OLE reports. A report that is a chart counts only if `withGraph` is set.
 bool placesObjects(const VX_INSTANCE& instance, bool withGraph);
-// Writes a page with a renderer, which decides what rows the page has. `pageSize` is only for expressions such as
-// pageCount(): the number of rows on a page, or 0 if all rows are on one page. Rows that are side by side count as one.
+// Writes a page with a renderer, which decides what rows the page has. `pageSize` only affects expressions such as
+// pageCount(). It is the number of rows on a page, or 0 if all rows are on one page. Rows that are side by side count
+// as one.
 std::u16string renderPage(CvxTextRenderer& renderer, VX_INSTANCE& instance, int pageSize);

@@ -81,8 +81,8 @@ std::unique_ptr<CvxTextRegion> CvxHTMLGridRenderer::CreateRegion(VX_BAND& band) 
     return std::make_unique<CvxHTMLGridRegion>(*instance_, band, *this);
 }
 
-// Leaves out the objects of hidden columns. If there are any, also leaves out objects that belong to no column, such as
-// buttons outside the rows.
+// Leaves out the objects of hidden columns. If any column is hidden, also leaves out objects that belong to no column,
+// such as buttons outside the rows.
 bool CvxHTMLGridRenderer::IncludesGob(const VX_GOB& object) const {
     if (!CvxHTMLTableRenderer::IncludesGob(object)) return false;
     const VX_GRID_INFO& grid = *gridOf(*instance_);

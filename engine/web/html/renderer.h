@@ -60,7 +60,7 @@ public:
     virtual void EndBand() { writer().writeBlockEnd(); }
     virtual void beginObject(const VX_GOB& /*object*/) {}
     virtual void endObject(const HtmlStyle* /*shown*/) {}  // null if the object is hidden
-    // Writes a nested report. growthOfReport() has made its page.
+    // Writes a nested report. growthOfReport() has already made its page.
     virtual void RenderReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/) {}
     // Makes a nested report, and sets its style. Returns how far the objects below it move down, because it is higher
     // than designed.

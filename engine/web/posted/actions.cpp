@@ -221,8 +221,8 @@ public:
 
     // Applies changes that the server knew when it made the page, but that this report does not have
     // (missingChanges()). They are kept even if the request fails. If another report has made the page, and the page
-    // has no valid seal, anybody may have written these changes. Then they are checked like the changes of the user, in
-    // carryOut() or enterCriteria().
+    // has no valid seal, anybody may have written these changes. In this case, carryOut() or enterCriteria() checks
+    // them like the changes of the user.
     Status bringBack() {
         if (instance_.queryMode) {
             if (isOwn_) return Status::ok;  // this report has made the page, and still has the criteria

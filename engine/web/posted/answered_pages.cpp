@@ -40,9 +40,9 @@ private:
     std::unordered_map<std::u16string, Noted> all_;
     std::deque<std::u16string> order_;
 };
-// For each of the last pages, the rows that were stored with a new key when the page was sent back. Older pages are
-// forgotten when there are more than 100,000 rows in all. noteStoredRows() adds 1 to the number of rows of each page,
-// and counts every 100 characters of their texts as a further row.
+// For each of the last pages, the rows that were stored with a new key when the page was sent back. The oldest pages
+// are forgotten when there are more than 100,000 rows in all. Each page counts as one more row, and so do every 100
+// characters of its texts.
 LastOnes<std::vector<StoredRow>> storedRows(100'000);
 LastOnes<Answer> answers(10'000);
 

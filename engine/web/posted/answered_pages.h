@@ -29,8 +29,8 @@ struct StoredRow {
     using Key = std::vector<std::pair<int, Value>>;  // columns and their values
 
     int pageRow = -1;
-    // The columns and values by which the row is found. For a new row these include the entered values, because its key
-    // may still be unknown if the database has assigned it.
+    // The columns and values by which the row is found. For a new row these include the values that the user has
+    // entered, because the database may have assigned a key that the server does not know.
     Key key;
     // The hash of the values that were sent for a new row. Empty if the row was not new. Such a row is remembered
     // because its key has changed.
@@ -39,8 +39,8 @@ struct StoredRow {
 // Returns a hash of the values that a page has sent for one of its rows, and of the row's VX_HTML_CHANGE::turn.
 std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow);
 
-// Returns the rows that are remembered of a page, which is identified by its name. Returns std::nullopt if no update
-// from this page is remembered.
+// Returns the rows that noteStoredRows() has noted for the page with this name, or std::nullopt if nothing was noted
+// for it.
 std::optional<std::vector<StoredRow>> rowsStoredFrom(const std::u16string& page);
 void noteStoredRows(const std::u16string& page, std::vector<StoredRow> rows);
 

@@ -64,8 +64,8 @@ bool isSame(const Value& value, const Value& wanted) {
     return compareValues(value, wanted) == 0;
 }
 
-// Returns a hash of a value. Values that isSame() regards as equal have the same hash. So have most numbers that differ
-// only in their last digits: `aside` is added before a number is rounded down, so both 3 and 2.9999999999 become 3.
+// Returns a hash of a value. Values that isSame() regards as equal have the same hash. Numbers are rounded down after
+// `aside` was added, so 3 and 2.9999999999 have the same hash, too.
 std::size_t signOf(const Value& value) {
     constexpr double aside = 0.31415926535897931;
     if (isNull(value)) return 0;

@@ -29,9 +29,9 @@
 
 class PostedChanges {
 public:
-    // Both lists contain rows that the keys in the page may not identify. `keyless` has the rows that were new or had a
-    // changed key when the page was made, and new rows that the page has sent since. `stored` has those that were
-    // stored from this page: the page has no key for them, or only their old one.
+    // Both lists contain rows that may not be found by the keys in the page. `keyless` has the rows that were new or
+    // had a changed key when the page was made, and new rows that the page has sent since. `stored` has the rows that
+    // were stored with a new key from this page. The page has no key for them, or only the old one.
     PostedChanges(VX_INSTANCE& instance, std::vector<KeylessRow> keyless, std::vector<StoredRow> stored);
     ~PostedChanges();  // undoes the changes that were not kept, if areRowsThere()
     PostedChanges(const PostedChanges&) = delete;
@@ -41,8 +41,8 @@ public:
     // the user can't have altered them: they have a valid seal, or this report knows them itself. `people` stands for
     // changes that may come from anybody. Only values that could have been entered on the page are accepted from them.
     enum class MadeBy { engine, people };
-    // Call this before all other functions. If the user has entered another new row in the position of one that was
-    // stored earlier, the stored row is then no longer regarded as the row in the page.
+    // Call this before all other functions. If a new row of the page has been stored, and the user has since entered
+    // another one in the same position, forgets the stored row.
     void meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage);
     bool knows(int pageRow) const;           // whether `keyless` or `stored` contain this row
     bool isStoredAsSent(int pageRow) const;  // whether this new row was sent before, and must not be entered again
@@ -69,8 +69,8 @@ public:
     void expect(int position, const std::vector<VX_HTML_VALUE>& before);
 
     void keep();  // makes all changes final, so that they are not undone, and notifies the windows
-    // A row that can't be found by the key in the page after the next update, because the page has no key for the row,
-    // or only its old one.
+    // A row for which the page has no key, or only the old one. After the next update, the row can't be found by the
+    // key in the page.
     struct RowWithNewKey {
         int pageRow;
         RememberedRow row;

@@ -70,17 +70,17 @@ struct CvxHTMLVXContext {
     int session = 0, sessionPage = 0;
 };
 
-// Returns the columns that an update can compare, besides the key and large objects. A page contains the values that
-// the user has seen in these columns, so that nobody overwrites what another user has stored in the meantime. Returns
-// none if the table has a timestamp, which updates compare instead.
+// Returns the columns that an update may compare with the database, to find out whether another user has changed the
+// row. Keys and large objects are not among them. A page contains the values of these columns as the user has seen
+// them. If the table has a timestamp, returns no columns, because updates compare the timestamp instead.
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
 // A value that the user has seen on a page. For a password it is a hash, whose type is text.
 struct SeenValue {
     ColumnType type;
     Value value;
 };
-// Returns the value that an update expects in the database, as a page contains it. A password is replaced by a hash,
-// which only shows whether another one has been stored.
+// Returns the value that an update expects to find in the database. Pages contain this value. For a password, returns a
+// hash, which only shows whether another password has been stored.
 SeenValue valueSeen(const VX_INSTANCE& instance, std::uint32_t row, int column, bool isPassword);
 
 // Returns a hash of the names of the first `count` columns. A page contains this hash. If the definition has changed by

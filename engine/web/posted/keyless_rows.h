@@ -50,9 +50,8 @@ void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber);
 struct KeylessRow {
     int place;
     RowId row;
-    // True if the row was new when the page was made, and has been stored since. If the user has entered several rows
-    // in the same position, also true for all of them but the first. These rows have to be recognised by `sent`, and
-    // not by their position.
+    // True if the row was new when the page was made and has been stored since, or if it was entered in the position of
+    // an earlier new row. The page may now contain another new row in this position, so compare `sent`, too.
     bool isStored;
     std::u16string sent;
 };

@@ -44,10 +44,9 @@ ClientScript ClientModel::WriteRowCreation(int row) {
     return scriptOf(std::move(out));
 }
 
-// If the report on the web server already contains changes of this row, writes the status of the row. Also writes the
-// values in the database for the columns in which they differ from those of the row. An update may compare these values
-// when the page comes back, and the expressions that the browser computes can use them and the status. For passwords a
-// hash is written.
+// Writes what the browser needs to know of a row besides its values: the status if the row has unsaved changes, and the
+// values in the database where they differ from those of the row. Expressions can use both. The page also sends these
+// values back, so that an update can compare them with the database. For passwords, a hash is written.
 void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
     const RowSet& rows = *instance_.rows.set;
     Text16 header(page_.objectName.view());

@@ -30,6 +30,6 @@ struct ScriptForm {
 // of its own (translator.h).
 const ScriptForm* scriptFormOf(ExprKind kind);
 
-// Returns true for kinds of expressions that have no translation into JavaScript, such as aggregates. Returns false for
-// a few kinds that have none either, such as crosstabSum.
+// Returns true for kinds of expressions that only the engine can compute, such as aggregates. The list is not complete:
+// crosstabSum, for example, is missing.
 bool isKnownToEngineOnly(ExprKind kind);

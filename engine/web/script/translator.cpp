@@ -255,8 +255,9 @@ void CvxJSExprTranslator::TranslateByType(Node node, Script& to) {
     }
 }
 
-// Adds a value to an expression. If the value may be null, it is first stored in a variable. Set `guardsItself` if the
-// value is in one already. For null, `otherwise` says what the variable contains.
+// Adds a value to an expression. A value that may be null is first stored in a variable. For a null, this variable
+// contains false or null, depending on `otherwise`. With `guardsItself`, the value is such a variable already, and is
+// used as it is.
 void CvxJSExprTranslator::Combine(Default otherwise, bool guardsItself, const Script& from, Script& to) {
     if (failed_) return;
     if (guardsItself || (!from.isNull && from.nulls.empty())) {

@@ -13,9 +13,8 @@ namespace {
 
 using K = ExprKind;
 
-// Whether Combine() can use the translation of an expression as it is, because it is a JavaScript variable that is null
-// if the value is null. Combine() stores other values that may be null in a variable, so that they can be tested before
-// they are used.
+// Returns true for columns, computed fields and factorials. Their translation is a JavaScript variable that is null if
+// the value is null, so Combine() can use it as it is.
 bool guardsItself(const VX_EXPR_NODE* node) {
     return node &&
            (formOf(node->kind) == ExprForm::column || formOf(node->kind) == ExprForm::field || node->kind == K::fact);

@@ -1,5 +1,5 @@
-// Writes the elements of a page as an XHTML document, and their styles into its style sheet. Elements are normally
-// added at the end of the innermost one that is still open.
+// Writes the elements of a page as an XHTML document, and their styles into its style sheet. New elements are added at
+// the end of the innermost one that is still open.
 //
 // With CvxWebGenArgs::xmlWeb, the server does not send this document. It sends data and an XSLT style sheet, from which
 // the browser makes the document again. The page that the browser loads first has only an element for the document, the
@@ -109,7 +109,7 @@ private:
     std::u16string tags_;
     bool isBeside_ = false, isDetail_ = false;
     std::unordered_map<const VX_GOB*, int> lines_;  // the number of each line object, for the name of its <hr> element
-    std::unordered_set<const VX_GOB*> again_;       // objects in a row that have the same name as an earlier one there
+    std::unordered_set<const VX_GOB*> again_;       // objects with the name of an earlier object in the same row
     const VX_GOB* object_ = nullptr;
     int row_ = -1;  // the row of the object, counted from the first row on the page
 };

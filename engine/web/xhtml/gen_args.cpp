@@ -32,7 +32,8 @@ Text asPlainName(std::u16string name) {
 }
 
 // Whether pages with other rows may need other style sheets, judging by the definition. The texts of the rows don't
-// matter, because they are not in the style sheets. The colours of display formats do.
+// matter, because they are not in the style sheets. But their colours are, and a display format can choose another
+// colour for some values.
 bool dependsOnRows(VX_INSTANCE& instance) {
     bool depends = !instance.groups.empty() || instance.detail.heightAutosize;
     forEachBand(instance, [&](const VX_BAND& band) { depends |= band.color && band.color->tree; });

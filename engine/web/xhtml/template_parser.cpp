@@ -28,8 +28,8 @@ bool hasOwnClass(XmlNode found) {
 }
 
 // Returns the attributes that the template can change in an element of the page. The report alone decides the name and
-// id of an element, the address of its picture, its tab index, events that refer to a row, and normally its class.
-// ParseStyle() reads the styles.
+// id of an element, the address of its picture, its tab index, and events that refer to a row. It also decides the
+// class, unless the designer has changed the class or added an id. ParseStyle() reads the styles.
 Attributes attributesToTake(XmlNode found) {
     constexpr std::u16string_view own[] = {u"name", u"src", u"id", u"style", u"tabindex"};
     const bool keepsClass = !found.attribute(u"id").empty() || hasOwnClass(found);

@@ -31,8 +31,8 @@ std::size_t lengthOfReference(std::u16string_view text) {
     return 0;
 }
 
-// Doubles all braces except those of references in events. Otherwise the style sheet would compute what is between
-// them, too.
+// Doubles braces, because the style sheet would compute what is between single ones. In events, references to rows such
+// as {@row+0} keep their single braces.
 std::u16string withPlainBraces(std::u16string_view text, bool isEvent) {
     std::u16string value;
     for (std::size_t at = 0; at < text.size();) {

@@ -21,7 +21,7 @@ std::optional<NameParts> vxSplitNameSuffix(std::u16string_view name);
 // The name of an element, in a form from which the style sheet makes the name for each row: "webVX_fruit_{$pagerow}".
 struct RowName {
     std::u16string whole, base;
-    std::u16string ofRow;  // empty if the template contains `whole` itself
+    std::u16string ofRow;  // the name with the expression; empty if the template contains `whole` as it is
     // The class of the element if its style moves with the row when the user sorts the rows. This class contains the
     // original position of the row: "webVX_fruit_{../@row - ../../@first}".
     std::u16string ofLook;
@@ -60,7 +60,7 @@ void appendLook(std::string& to, XmlNode node, const RowName& name);
 // The address of a picture or link in a row. The template of the band writes the element, but its address is part of
 // the data.
 struct RowAddress {
-    std::u16string_view attribute;  // src or href; empty if the data contains no address for the element
+    std::u16string_view attribute;  // src or href; empty for elements without an address in the data
     std::u16string data;            // in the data, the name of the element that contains the address
 };
 RowAddress rowAddressOf(XmlNode element, const RowName& name);
