@@ -55,14 +55,16 @@ public:
     // Returns an error if a commit would fail now because of a foreign key. std::nullopt also if the database cannot
     // tell.
     virtual std::optional<DatabaseError> pendingForeignKeyError() const { return {}; }
-    // Whether the current work was or may have been rolled back, but not by endWork().
+    // Whether the current work has to be taken for lost, because the database may have rolled it back, for example
+    // after a deadlock or a failed commit.
     virtual bool hasLostWork() const = 0;
     // Whether a failed statement makes all current work useless, unless it is rolled back to a savepoint.
     virtual bool failureSpoilsWork() const = 0;
     // Cleans up after a select that has failed outside of a transaction, so that the next statement can be executed.
     virtual void endFailedRead() {}
 
-    // Returns the counts of this connection up to now, or std::nullopt if the database does not report them.
+    // Returns how many BEGIN, COMMIT and ROLLBACK statements this connection has executed until now, or std::nullopt if
+    // the database does not report these numbers.
     virtual std::optional<WorkCounts> endsOfWork() { return {}; }
     // Whether a table still has its changes after a rollback. Call it directly after the rollback.
     virtual bool keptChanges(const std::vector<std::u16string>& /*table*/) { return false; }
@@ -95,8 +97,8 @@ public:
         return name;
     }
     virtual std::u16string textLiteral(std::u16string_view text) = 0;
-    // Whether a number that is compared with a column or stored in it has to be written as a text, such as '12.5',
-    // unless the column is known to take numbers. The database then gives the text the type of the column.
+    // Whether a number must be written as a text, such as '12.5', if it is compared with a column or stored in it. The
+    // database then gives the text the type of the column. Columns that are known to take numbers don't need this.
     virtual bool quotesNumbersForColumns() const { return false; }
     virtual bool takesNulCharacters() const { return false; }
     virtual std::u16string likeOperand(std::u16string_view expression) const { return std::u16string(expression); }

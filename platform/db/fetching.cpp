@@ -38,9 +38,9 @@ bool isWrittenAsHere(const RowBlock& rows, int column, DatabaseType type, std::s
     const bool isMoment = type == DatabaseType::date || type == DatabaseType::time || type == DatabaseType::datetime;
     if (!isMoment) return false;
     const VX_DATETIME& value = rows.values<VX_DATETIME>(column)[rows.rowCount()];
-    // When a report copies a value of a datetime column, for example to save its row, it adds midnight to a date
-    // without a time, and drops a time without a date. The copy would no longer be written like the text in the
-    // database.
+    // A datetime needs both parts. When a report copies such a value, for example to save its row, it adds midnight to
+    // a date without a time, and drops a time without a date. So the copy would be written differently from the text in
+    // the database.
     const bool isWhole = type != DatabaseType::datetime || (hasDate(value) && hasTime(value));
     return isWhole && dateTimeText(value, type) == text;
 }

@@ -166,8 +166,9 @@ bool OpenRequest::askWhetherToGoOn() {
     return !isGivenUp;
 }
 
-// Runs an action that may take long. If the action is given up, no more rows follow, but the caller gets no error,
-// unless mayGoOn() has thrown one.
+// Runs an action that may take long. Returns false if the action was given up, because mayGoOn() has returned false or
+// the request was closed meanwhile. Then no more rows follow. The caller gets no error in this case, unless mayGoOn()
+// has thrown one.
 template <class Action>
 bool OpenRequest::compute(Action action) {
     if (!mayGoOn) {

@@ -123,7 +123,8 @@ public:
     bool isFull() const { return rowCount_ == capacity_ || texts_.size() >= fullTextSize_; }
 
 private:
-    // A block with long texts ends early, so that it is still in the processor's cache if it is read at once.
+    // A block is full when its texts have this size, in UTF-16 units. The usual size is small, so that the texts are
+    // still in the processor's cache if they are read right after they were fetched.
     static constexpr std::size_t usualTextSize = 8 * 1024, keptTextSize = 60 * 1024;
 
     const Column& at(int column) const { return columns_[column]; }

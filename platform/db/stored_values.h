@@ -13,8 +13,8 @@ std::u16string sqlText(std::string_view utf8);
 // Writes a date or time. Leaves out the date or the time if the value has none, or if it does not belong to the type.
 std::string dateTimeText(const VX_DATETIME& value, DatabaseType type);
 
-// Reads a date or time. Returns false if the text is neither, if it has an offset such as +02:00, if there is no such
-// day, as with 2023-02-30, or if keepWantedParts() returns false.
+// Reads a date or time. Returns false if the text is neither, if none of its parts belongs to the type, if it has an
+// offset such as +02:00, or if there is no such day, as with 2023-02-30.
 bool readDateTime(std::string_view text, DatabaseType type, VX_DATETIME& value);
 
 // Drops the date or the time if it does not belong to the type. Returns false if nothing is left.

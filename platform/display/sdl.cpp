@@ -145,8 +145,8 @@ public:
         SDL_SetTextInputRect(&area);
     }
 
-    // Ends the unfinished text of an input method. The caller types this text into the field with the focus. The input
-    // method may send the same text a moment later, when another field may have the focus. So typed() has to ignore it.
+    // Ends the unfinished text of an input method. The caller then types this text into the field with the focus. The
+    // input method may send the same text a moment later, when another field may have the focus. So typed() ignores it.
     void endComposing() override {
         typedAlready_ = std::exchange(composed_, {});
         // Only SDL_StopTextInput() makes the input method end its unfinished text. But this function also discards the
@@ -240,9 +240,9 @@ private:
             input_.mouse(window, {pixelAt(x), pixelAt(y)}, message, wheel, pressedAt);
     }
 
-    // Whether an event is about a mouse button. Programs often react to a click by posting messages to themselves,
-    // which must be handled before the next click or key. So wait() stops after such an event if isPosted() returns
-    // true.
+    // Whether a mouse button was pressed or released. Programs often react to this by posting messages to themselves,
+    // which must be handled before the next click or key. So if isPosted() returns true after such an event, wait()
+    // handles no further events.
     static bool isOfButton(const SDL_Event& event) {
         return event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP;
     }

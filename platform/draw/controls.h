@@ -12,7 +12,7 @@ struct ControlState {
     bool hot = false;  // the mouse is over the control
     bool pressed = false;
     bool disabled = false;
-    bool focused = false;  // drawn as if it had the keyboard focus; also the default button of a dialog
+    bool focused = false;  // highlighted as with the keyboard focus; also set for the default button of a dialog
     bool readOnly = false;
 };
 

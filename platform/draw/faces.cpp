@@ -79,8 +79,9 @@ FontFile findFile(const FaceStyle& style, bool bold, bool italic) {
     return file;
 }
 
-// Characters that are drawn side by side, in the order of the text. For Chinese, Japanese and Korean ones, see
-// fallback_glyphs.cpp. Combining marks, letters that join, and scripts that change the order need the shaper.
+// These characters are drawn side by side, in the order of the text. Combining marks, letters that join, and scripts
+// that change the order are not among them, because they need the shaper. For Chinese, Japanese and Korean characters,
+// see fallback_glyphs.cpp.
 struct CharacterRange {
     char16_t first, last;
 };

@@ -36,7 +36,8 @@ void closeFontFile(FT_FaceRec_* file);
 class Face {
 public:
     Face(const FaceStyle& style, bool bold, bool italic);
-    Face(const Face& replaced, const FontFile& origin);  // the face of a FallbackGlyph
+    // Opens the face of a FallbackGlyph. It has the same style as the face that it replaces.
+    Face(const Face& replaced, const FontFile& origin);
 
     // Lengths are in units of the font. `unitsPerEm` of them are the font size.
     struct Glyph {

@@ -1,10 +1,10 @@
 // Fonts, and functions to measure and draw text.
 //
-// A text has the same width on the screen, in the preview and on paper, relative to its font. This is because the same
-// faces are used everywhere, and positions are fractions of a pixel that grow exactly with the height of the font.
-// drawText() rounds the total width of a text up to whole pixels, but not the widths of its characters. So don't round
-// the height of a font either: ten points at 96 dots per inch are 13.33 pixels. FontDescription::height is then -13.33,
-// because a positive number would be the height of the whole line.
+// Relative to the height of its font, a text has the same width on the screen, in the preview and on paper. This is
+// because the same faces are used everywhere, and the widths of characters are not rounded to whole pixels. drawText()
+// only rounds up the total width of a text. So don't round the height of a font either: ten points at 96 dots per inch
+// are 13.33 pixels. FontDescription::height is then -13.33, because a positive number would be the height of the whole
+// line.
 #pragma once
 
 #include "platform/draw/colors.h"
@@ -86,7 +86,7 @@ enum TextFormat : unsigned {
     textShortTabs = 0x80,         // with textExpandTabs: columns are as wide as one letter
     textNoClip = 0x100,           // the text may extend beyond the rectangle
     textExternalLeading = 0x200,  // adds the space between lines to their height
-    textMeasureOnly = 0x400,      // draws nothing, and gives the rectangle the size of the text before it is turned
+    textMeasureOnly = 0x400,      // draws nothing, but gives the rectangle the size that the unturned text has
     textNoMnemonics = 0x800,      // "&" is an ordinary character; otherwise see readMnemonics()
     textJustified = 0x1000,       // widens spaces so that each line fills the width, except the last one of a paragraph
     textRightToLeft = 0x20000,

@@ -58,8 +58,8 @@ private:
 // A paragraph, or a part of one, in one font. The font and the text must live as long as this object.
 class TextParagraph {
 public:
-    // The paragraph has the direction of its first letter. With `rightToLeft`, it runs from right to left if it has any
-    // letter.
+    // The paragraph has the direction of its first letter. If `rightToLeft` is true, it runs from right to left, unless
+    // it has no letters.
     TextParagraph(const PreparedFont& font, std::u16string_view text, bool rightToLeft = false);
     // Makes a part of a longer paragraph. `direction` has the directions that its characters have in the whole
     // paragraph.

@@ -38,7 +38,7 @@ public:
         _PangoGlyphString* glyphs;
         std::string_view text;  // UTF-8
         bool isRightToLeft;     // the first glyph is then that of the last letter
-        double x;               // from the left edge of the line, in pixels at a font size of `size`
+        double x;               // from the left edge of the line, in pixels at the font size ShapedText::size
     };
     // Calls use(run) for each run of a line, from left to right. `blankSpacing` is added to the width of each space.
     void forEachRun(std::size_t first, std::size_t end, double blankSpacing,

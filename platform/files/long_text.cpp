@@ -5,7 +5,7 @@
 
 void LongText::add(std::u16string& gathered) {
     // Write the text to the file as soon as it has this many characters. If the pieces were much larger, the program
-    // would have to request new memory from the system whenever it encodes one.
+    // would have to request new memory from the system whenever it encodes a piece.
     constexpr std::size_t much = 1 << 15;
     if (gathered.size() < much || isFull_) return;
     if (!file_) file_.emplace();

@@ -16,7 +16,7 @@ struct StockPicture {
     Layer layers[7];  // from the bottom to the top; layers without a path are not drawn
 };
 
-// Parts of the pictures.
+// Shapes for the pictures below
 constexpr Layer barrelInside = {{"M2 3.6 C2 1 12 1 12 3.6 L12 11.4 C12 14 2 14 2 11.4 Z"}, pale};
 constexpr Layer barrel = {{"M2 3.6 C2 1 12 1 12 3.6 L12 11.4 C12 14 2 14 2 11.4 Z M2 3.6 C2 6.2 12 6.2 12 3.6 "
                            "M2 7.5 C2 10.1 12 10.1 12 7.5",

@@ -75,7 +75,7 @@ public:
     virtual bool startDocument(std::u16string_view name) = 0;
     virtual bool startPage() = 0;
     virtual bool endPage() = 0;
-    // Also returns false if the document has no pages (but not in a TestPrinter).
+    // Also returns false if the document has no pages, except in a TestPrinter.
     virtual bool endDocument() = 0;
     virtual void abort() = 0;                    // ends the document without printing it
     virtual Text refusal() const { return {}; }  // why the printer refused a document, if known

@@ -217,11 +217,12 @@ DocumentPlace Document::replace(DocumentRange range, const Document& given) {
     return end;
 }
 
-// Returns a copy of this document that is ready to be inserted into a paragraph. If the paragraph is in a table cell,
-// all of the text becomes a part of the cell. Otherwise the text of the paragraph must not get into a table. So if this
-// document ends with a table, an empty paragraph is added, which takes the text after the table. If this document
-// begins with a table and is inserted after other text (`isBehindText`), an empty paragraph at the beginning takes that
-// text.
+// Returns a copy of this document that can be inserted into a paragraph. If the paragraph is in a table cell, all of
+// the copy becomes a part of the cell.
+//
+// Otherwise, the text before and after the copy must not get into a table. So if this document ends with a table, the
+// copy has an empty paragraph after the table, for the text that follows. If this document begins with a table and
+// there is text before it (`isBehindText`), the copy also has an empty paragraph before the table.
 Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
     Document fitted = *this;
     if (place.cell.row) {

@@ -65,7 +65,7 @@ struct ParagraphStyle {
 
 struct DocumentPicture {
     std::string file;  // the content of a picture file; shown if platform/pictures can read it
-    Size size;         // in twips; a picture that is too large for its place is drawn smaller
+    Size size;         // in twips; a picture that does not fit into its line or page is drawn smaller
 
     mutable std::shared_ptr<const Bitmap> bitmap;  // set when the picture is drawn for the first time
 };

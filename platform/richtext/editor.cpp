@@ -7,8 +7,8 @@ namespace {
 
 constexpr std::size_t maxSteps = 1000;
 
-// Returns the step from one state of a document to the next. The step only has the paragraphs that were replaced: the
-// others are the same objects in both states.
+// Returns the step from one state of a document to the next. The step has the paragraphs from the first to the last one
+// that was replaced. All others are the same objects in both states.
 ChangeStep stepBetween(const Document& before, const Document& after) {
     const std::vector<ParagraphRef>&old = before.paragraphs(), &now = after.paragraphs();
     const auto [oldFirst, nowFirst] = std::ranges::mismatch(old, now);
@@ -235,7 +235,8 @@ void DocumentEditor::fieldsChanged() {
         const std::u16string before = state->typed->text;
         const bool hadTyped = hasTyped();
         state->startTyping(state->typed->place);
-        // The field now has the text of the owner. If the user had typed another text, put the caret at the end.
+        // startTyping() has read the text of the field from the owner again. If this has changed what the user had
+        // typed, put the caret at the end.
         if (hadTyped && state->typed && state->typed->text != before)
             state->anchor.inField = state->caret.inField = state->typed->length();
     }

@@ -32,8 +32,8 @@ public:
     virtual void currentFieldChanged() {}
     virtual std::vector<Text> fieldsToInsert() { return {}; }  // the names of fields that the menu offers
 
-    // Called before the user changes the text, but not while the user types in a field. Returns false to refuse the
-    // change.
+    // Called before the user changes the text or its format, but not when the user types into a field. Returns false to
+    // refuse the change.
     virtual bool mayChange(DocumentPart) { return true; }
     virtual void textChanged(DocumentPart) {}
     // Called after a paste, if the pasted text contains things that cannot be shown; see ReadTexts::leftOut.

@@ -73,7 +73,7 @@ public:
     const std::vector<LineLayout>& lines() const { return lines_; }
     const std::vector<ShownPiece>& pieces() const { return pieces_; }
     std::u16string_view text(int start, int end) const;
-    int left() const { return left_; }  // the distance from the left margin, without the indent of the paragraph
+    int left() const { return left_; }  // 0; in a table cell, the distance from the left margin to the cell's text area
     int width() const { return width_; }
     int height() const { return height_; }
     // Returns where to divide a line that is too high for its page. Heights are measured from the top of the line: the

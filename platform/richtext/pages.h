@@ -101,7 +101,9 @@ public:
 private:
     struct PlacedLine {
         int paragraph = 0, line = 0, page = 0;
-        int top = 0;  // the top of the paragraph on the paper, as if all of it were on this page
+        // The top of the paragraph on the paper of this page. It is above the text area if the paragraph begins on an
+        // earlier page.
+        int top = 0;
         // The part of the line that this page shows, in twips from the top of the line. A field with a fixed width can
         // have many lines of its own. The line of the document that contains it is then as tall as the field, and can
         // continue on the next page.

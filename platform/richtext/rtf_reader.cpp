@@ -525,9 +525,9 @@ void RtfReader::useProperty() {
     if (property_ == u"posrelv") shape_.isFromParagraph = isFromParagraph;
 }
 
-// Called at the end of a paragraph. Estimates whether a word processor would show this paragraph beside a frame or
-// picture whose position depends on a paragraph. If so, adds this to ReadTexts::leftOut, because our documents can't
-// show it.
+// Called at the end of a paragraph. The position of a frame or picture can depend on a paragraph. This function
+// estimates whether a word processor would show the ended paragraph beside such a frame or picture. If so, it reports
+// this in ReadTexts::leftOut, because our documents can't show text beside them.
 void RtfReader::passShape() {
     if (!flow_.shape || !flow_.shape->isFromParagraph) return;
     ShapePlace& shape = *flow_.shape;

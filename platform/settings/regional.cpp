@@ -11,8 +11,8 @@
 
 namespace {
 
-// These functions replace a default by the value in the settings, unless this value is out of range or has impossible
-// characters. In place of a number, a word counts as 0.
+// These functions read a value from the settings. They keep the default if the value is missing or out of range, or has
+// impossible characters. A word in place of a number counts as 0.
 void take(std::u16string& value, std::u16string_view key) {
     const Text text = setting(u"intl", key);
     const auto isNoCharacter = [](char16_t c) { return c >= 0xFDD0 && c <= 0xFDEF; };

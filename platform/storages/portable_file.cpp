@@ -76,7 +76,7 @@ void putStream(Storage& storage, const std::u16string& name, std::span<const std
     stream->bytes.assign(content.begin(), content.end());
 }
 
-// Reader uses this class to read a tree from memory. The bytes must exist as long as this object.
+// The source of a Reader that reads a tree from memory. The bytes must exist as long as this object.
 class FromMemory {
 public:
     explicit FromMemory(std::span<const std::byte> bytes) : from_(bytes) {}
@@ -89,7 +89,7 @@ private:
     ByteReader from_;
 };
 
-// Reader uses this class to read a tree from a file.
+// The source of a Reader that reads a tree from a file.
 class FromFile {
 public:
     explicit FromFile(std::shared_ptr<const ReadFile> file) : file_(std::move(file)) {}

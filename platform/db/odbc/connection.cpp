@@ -396,8 +396,8 @@ void OdbcConnection::takeBackProcedure() {
     try {
         run(u"ROLLBACK TO SAVEPOINT orvex_rows");
     } catch (const DatabaseError&) {
-        // The connection is lost, or there is no such savepoint: it was not set, because the transaction was begun for
-        // this procedure, or the transaction has ended during the procedure.
+        // The connection is lost, or the savepoint does not exist. It was never set if the transaction was begun for
+        // this procedure. It is gone if the procedure has ended the transaction.
         if (hasRolledBack()) hasLostWork_ = true;
     }
 }
@@ -522,7 +522,7 @@ std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& 
     std::vector<Text> columns;
     constexpr SQLUSMALLINT columnName = 4;
     while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement)))
-        // Some drivers return the columns in the order of the table, not of the key.
+        // The columns are not always in the order of the key: some drivers return them in the order of the table.
         columns.emplace_back(fieldOf(statement, columnName));
     if (result != SQL_NO_DATA) statement.check(result);
     return columns;

@@ -29,8 +29,8 @@ struct Dialect {
 
     // How expressions are written. %e is replaced with the expression.
     //
-    // What to write before LIKE, and before "=" to compare texts exactly. likeOperand is also for "=" if the type of a
-    // column has no "=" for texts.
+    // likeOperand is written before LIKE. It is also written before "=" if the type of a column has no "=" for texts.
+    // exactMatchOperand is written before "=" if texts have to match exactly.
     std::u16string_view likeOperand = u"%e", exactMatchOperand = u"%e";
     bool quotesNumbersForColumns = false;
     bool infersParameterTypes = true;

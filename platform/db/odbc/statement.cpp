@@ -219,12 +219,12 @@ void OdbcStatement::finish() {
     if (result != SQL_NO_DATA) check(result);
 }
 
-// Whether rows may be missing at the end. A cursor fetches rows in parts. As long as there are more rows, the driver
-// does not report their number, and this function returns false. When the cursor has ended, the number shows whether
-// the last part was full. If so, more rows may have followed.
+// Whether the driver may have dropped rows at the end of the result. A cursor fetches rows in parts, and the driver
+// reports the number of rows only when the cursor has ended. If the last part was full, more rows may have followed it,
+// and this function returns true.
 //
-// A driver that reads all rows at once, such as MariaDB's, may report their number from the beginning. This function
-// then returns true although no row is missing. So only a change from false to true means that rows may be missing.
+// A driver that reads all rows at once, such as MariaDB's, can report the number from the beginning. The result is then
+// true although no row is missing. So only a change from false to true means that rows may be missing.
 bool OdbcStatement::mayBeCut() const {
     SQLLEN count = 0;
     return isOpen_ && SQL_SUCCEEDED(SQLRowCount(statement_, &count)) && count > 0 && count % abilities_.rowsOfPart == 0;
@@ -365,8 +365,8 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
         takeOutput(arguments[i], buffers[i]);
         ++output;
     }
-    // If there are output arguments, the number of changed rows is not used. The reason is that MariaDB also counts a
-    // row for each SELECT … INTO, which can set such an argument.
+    // If there are output arguments, the number of changed rows is not used, because MariaDB also counts a row for each
+    // SELECT … INTO, which can set such an argument.
     const SQLLEN matched = results.changed < 0 ? results.answered : hasOutputs ? -1 : results.changed;
     return matched < 0 ? 1 : matched;
 }
@@ -377,7 +377,7 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
 constexpr char nothingCame = 1;
 
 void OdbcStatement::bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer) {
-    // Bytes in the buffer, unless the value that is sent needs more.
+    // The size of the buffer in bytes. It is larger if the value that is sent needs more.
     constexpr std::size_t longestText = 65536, longestOther = 80;
     const bool isText = holdsText(argument.type);
     const bool isWide = isText && abilities_.texts == TextForm::utf16;

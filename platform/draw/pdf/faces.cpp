@@ -65,7 +65,7 @@ void PdfFace::findTexts() {
     texts_.resize(widths_.size());
     hb_set_t* const characters = hb_set_create();
     hb_face_collect_unicodes(hb_font_get_face(font_), characters);
-    // Ignore the ready-made forms of Arabic and Hebrew letters, because texts usually contain the letters themselves.
+    // Ignore the presentation forms of Arabic and Hebrew letters, because texts usually contain the letters themselves.
     constexpr hb_codepoint_t firstForm = 0xFB1D, lastForm = 0xFDFF, firstOther = 0xFE70, lastOther = 0xFEFF;
     hb_set_del_range(characters, firstForm, lastForm);
     hb_set_del_range(characters, firstOther, lastOther);

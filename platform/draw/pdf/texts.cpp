@@ -211,8 +211,9 @@ void writeText(PdfContent& page, PdfDocument& document, const Region& clip, cons
         start = glyph.x;
         row.emplace(page, *document.faces.of(*inRow), baseline, font.size, font.stretch, start);
     };
-    // Whether to tell viewers which character a glyph stands for. Some Chinese, Japanese and Korean characters share a
-    // glyph. In a plain text, these characters always have another `Face` than the line.
+    // Whether to write the character of a glyph beside it, so that viewers can copy and find the text. The font names
+    // only one character for each glyph, but some Chinese, Japanese and Korean characters share a glyph. In a plain
+    // text, these characters always have another `Face` than the line.
     const auto isSpan = [&](const PlacedGlyph& glyph) {
         return &glyph.face != &font.face &&
                !document.faces.of(glyph.face)->standsFor(glyph.number, {&glyph.character, 1});
