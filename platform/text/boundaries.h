@@ -17,9 +17,10 @@ int startOfCharacter(std::u16string_view text, int place);
 // deleted.
 int startOfTyped(std::u16string_view text, int place);
 
-// Returns where lines can begin, apart from most positions after spaces: within text of scripts such as Chinese, Korean
-// and Thai, beside emoji, and after soft hyphens and zero-width spaces. The positions are in ascending order. In words
-// of scripts such as Latin, only the positions after soft hyphens and zero-width spaces are returned.
+// Returns where a line can begin without a space before it: within text of scripts such as Chinese, Korean and Thai,
+// beside emoji, and after soft hyphens and zero-width spaces. In words of scripts such as Latin, only the positions
+// after soft hyphens and zero-width spaces are returned. Some positions after spaces are returned, too. The positions
+// are in ascending order.
 std::vector<std::size_t> breaksWithoutBlanks(std::u16string_view paragraph);
 
 constexpr char16_t softHyphen = 0x00AD;  // visible only if a line breaks after it

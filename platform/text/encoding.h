@@ -1,8 +1,8 @@
 // Converts texts to bytes and back: in the 8-bit code page of the engine, and in the encodings of text files.
 //
-// The engine has one code page, for example for functions of the expression language that count bytes, for exported
-// "ANSI" files, for dBASE fields, and for text files that don't show their encoding. It follows the language of the
-// desktop unless setCodePage() changes it.
+// The engine has one code page. It applies to functions of the expression language that count bytes, to exported "ANSI"
+// files, to dBASE fields, and to text files that don't show their encoding. The code page is that of the desktop's
+// language, unless setCodePage() changes it.
 #pragma once
 
 #include <cstdint>

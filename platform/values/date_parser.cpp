@@ -204,11 +204,11 @@ bool DateReader::takePart(DatePart& part) {
     return true;
 }
 
-// Takes the last part of the date from a number that also contains the start of the time, as in 24.12.260930. In a
-// field that shows a date and a time, no space is necessary between the two. Without a colon, hours and minutes must
-// have all of their digits. The part of the date has four digits, or as many as the year has in the field.
+// Takes the last part of the date from a number in which the time follows without a space, as in 24.12.260930. This is
+// possible in a field that shows a date and a time. The part of the date has four digits, or as many as the year has in
+// the field. Hours and minutes must have all of their digits.
 //
-// Before a colon, the number ends with the hour: 24.12.20269:30 is at 9:30. Returns false if the number does not
+// But a number before a colon ends with the hour: 24.12.20269:30 is at 9:30. Returns false if the number does not
 // contain the time, or if it is not clear where the time begins:
 //
 // - 24.12.2010:30 can be 24.12.20 at 10:30. But 2010 can also be the year, and the hour is missing.
@@ -253,8 +253,8 @@ bool DateReader::isCorrectedYear(const DatePart& year) const {
     return year.digits >= wholeYearDigits && (hints_.yearDigits == wholeYearDigits || isNear);
 }
 
-// Whether a field that shows two digits of the year has both the old year and the new one, as in 2526. Returns false
-// for usual years (isUsualYear()), such as 2021.
+// Whether the user has typed the new year before or after the old one, as in 2526, in a field that shows two digits of
+// the year. Returns false for usual years (isUsualYear()), such as 2021.
 bool DateReader::holdsOldYear(const DatePart& year) const {
     constexpr int century = 100;
     const int old = (hints_.before->year + 1900) % century;
@@ -400,7 +400,8 @@ std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) c
     for (const DateOrder order :
          {order_, here, DateOrder::yearMonthDay, DateOrder::dayMonthYear, DateOrder::monthDayYear}) {
         const bool isUsual = order == here || order == DateOrder::yearMonthDay;
-        // Stop guessing if no field is known (`yearDigits` is 0), because the user might not notice a wrong guess.
+        // If no field is known (`yearDigits` is 0), try no other orders, because the user might not notice a wrong
+        // guess.
         if (!isUsual && hints_.yearDigits == 0) break;
         const Parts parts = cut(digits, order);
         const int year = parts[placesOf(order).year].value;
@@ -465,8 +466,8 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     const Piece first = piece_;
     int parts[3] = {first.value(), 0, 0}, count = 1, fraction = 0;
     take();
-    // Whether a space follows the first number. Only spaces can then separate hours, minutes and seconds. In a field
-    // with an edit mask, 8 30 is one time, but 16:53 23:27 are two times.
+    // Whether a space follows the first number. Then only spaces can separate hours, minutes and seconds. In a field
+    // with an edit mask, this makes 8 30 a time, but not 16:53 23:27.
     const bool hasBlanks = piece_.kind == Piece::number;
     while (count < 3 && takeTimeMark(hasBlanks)) {
         if (piece_.kind != Piece::number || piece_.text.size() > 2 || first.text.size() > 2) return std::nullopt;

@@ -99,10 +99,12 @@ bool isCorrection(std::u16string_view before, std::u16string_view text);
 // tests/platform/values/parsing_cases.h and tests/edit/typed_values.h.
 std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, const DateHints& hints = {});
 
-// Reads a text like parseDateTime(). Even if the text is not from a field, day, month and year may be in another order
-// than that of the region, and separators may be missing. Also completes a day and a month with the present year,
-// unless the hints have `needsYear` or `isCorrection`. If only a date is required, midnight may follow it. If only a
-// time is required, it may follow a date.
+// Does the same as parseDateTime(), but accepts more texts:
+//
+// - Day, month and year may be in another order than that of the region, and separators may be missing, even if the
+// text is not from a field.
+// - The year may be missing, unless the hints have `needsYear` or `isCorrection`. It is then the present year.
+// - If only a date is required, midnight may follow it. If only a time is required, it may follow a date.
 std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
                                                   const DateHints& hints = {});
 

@@ -67,8 +67,8 @@ std::optional<std::size_t> lengthBefore(std::u16string_view fixed, std::u16strin
     return std::nullopt;
 }
 
-// Returns the format [GENERAL]. It is used for values without a format of their kind. Dates and times count as the same
-// kind.
+// Returns the format [GENERAL] for this kind of value. It is used for values that have no format, or one that does not
+// fit, such as a number format for a date.
 const PreparedFormat& generalFormat(FormatKind kind) {
     struct Formats {
         const RegionalSettings* region = nullptr;

@@ -76,9 +76,9 @@ public:
     bool setMask(std::u16string_view mask, FormatKind kind);
     void setOptions(MaskOptions options);
     // Continues with what the user has typed into another editor. If both have the same mask and the same number of
-    // entries in MaskOptions::choices, takes over everything. Otherwise takes over the caret, the selection, and the
-    // value if it is incomplete. A complete value has to be set in this editor before the call. Returns false if an
-    // incomplete value could not be taken over.
+    // choices, takes over everything. Otherwise takes over the caret, the selection, and an incomplete value. A
+    // complete value has to be set in this editor before the call. Returns false if an incomplete value could not be
+    // taken over.
     bool goOnFrom(const MaskEditor& other);
     // Takes over the caret and the selection of `other`, as far as the text of this editor is long enough.
     void selectAs(const MaskEditor& other);
@@ -143,8 +143,8 @@ private:
         std::u16string masked;
         int caret = 0;  // the caret in `masked` when the character that does not fit was typed
         std::optional<std::u16string> plain;
-        // `plain` without the character that does not fit, or empty if the text was pasted. If the user restores this
-        // text, the mask is used again.
+        // `plain` without the character that does not fit. The mask is used again when the user has deleted this
+        // character. Empty if the text was pasted.
         std::u16string withoutKey;
         // `plain` before it was first corrected. Adding characters at the end is not a correction.
         std::u16string corrected;

@@ -337,8 +337,8 @@ bool DateMask::isTypedAnew(const std::u16string& typed) const {
     return end == 0 || (typingIn(typed).start == 0 && !keysAt(typed, end).empty());
 }
 
-// Deletes digits. If isTypedAnew() returns true, and this only takes back the last digit, the characters typed before
-// it stay in `typed`, because valueIn() may have to read the date as it was typed.
+// Deletes digits. If the user has typed everything that the mask shows (isTypedAnew()), and only deletes the last
+// digit, the characters typed before it stay in `typed`. So valueIn() can still read the date as it was typed.
 int DateMask::erase(std::u16string& typed, int from, int to) const {
     const Typing typing = typingAt(typed, to);
     const std::u16string keys = typing.start == 0 && from > 0 ? keysAt(typed, to) : std::u16string();
@@ -390,9 +390,8 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
 }
 
 // Returns the value, or std::nullopt if it is not valid or not clear. If the user has typed a date without separators,
-// its digits are first read as they were typed, whatever numbers the mask has made of them. If the user has typed only
-// the date, and the mask still shows the old time, the value is not clear if the typed digits mean another date than
-// the numbers in the mask.
+// the typed digits are read first, because the mask may have divided them in the wrong way. If the mask still shows the
+// old time, and the typed digits mean another date than the one in the mask, the value is not clear.
 std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
     const Typing typing = typingIn(typed);
     const std::u16string keys = typing.start == 0 ? keysAt(typed, typing.caret) : std::u16string();
@@ -401,10 +400,9 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
         read = readAsTyped(keys, typed, hints_);
         if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
-    // If endsInPart() returns true, the mask has probably put the last digits of a number into the next one. For
-    // example, if the mask shows two digits of the year and then a time, the last two digits of 31.12.9999 are in the
-    // time. Such a text is read as it was typed. But if a part of the old value is left, or if the mask does not show a
-    // whole date, the value is not clear.
+    // The mask has probably put the last digits of a number into the next one. For example, if it shows two digits of
+    // the year and then a time, the last two digits of 31.12.9999 are in the time. So read the text as it was typed, if
+    // nothing of the old value is left and the mask shows a whole date. Otherwise the value is not clear.
     if (endsInPart(typed, typing))
         return hints_.order && isTypedAnew(typed) ? readAsTyped(keys, typed, hints_) : std::nullopt;
     FieldDigits digits;
@@ -429,9 +427,8 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || (!lacksOneZero && mayHoldSlip(keys, typed)))
         return false;
     if (fieldOf(&DateNumbers::year)->length == 2) {
-        // If an even number of digits comes before the first separator, the user has probably typed two digits for each
-        // part of the date. Then the mask has put zeros in the wrong places. For example, it shows 851223 9:00 as
-        // 08.05.12 23:09:00.
+        // If an even number of digits comes before the first separator, each part of the date probably has two of them.
+        // But the mask has put zeros before some digits. For example, it shows 851223 9:00 as 08.05.12 23:09:00.
         const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;
         return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
     }
@@ -658,9 +655,8 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
 // - 1965 is not 19 June of the year 5.
 // - The 188 in 188:42 is not 18:08, but an hour with a digit too many.
 //
-// But a separator that the user types next can make the meaning clear. The full stop in 311. shows that the last 1 is
-// the month, and the colon in 17.10.20269: shows that the 9 is the hour. `mark` is this separator, or 0 if there is
-// none.
+// `mark` is the separator that the user types next, or 0 if there is none. It can make the meaning clear: the colon in
+// 17.10.20269: shows that the 9 is the hour.
 bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, char16_t mark) const {
     const Field &first = fieldAt(typing.number), &last = fieldAt(typing.caret - 1);
     const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;

@@ -40,10 +40,9 @@ public:
 
     virtual MaskView show(const std::u16string& typed) const = 0;
 
-    // Stores a value. A number has the regional form, and a date can have any common form. Returns false if a text does
-    // not fit the mask, if the value is not one of the choices, or if it is not a number or date. A text mask then
-    // stores the characters that fit, a field with choices stores the value all the same, and a number or date becomes
-    // null.
+    // Stores a value. A number has the regional form, and a date can have any common form. Returns false if the value
+    // does not fit. A text mask then stores the characters that fit, a field with choices stores the value all the
+    // same, and a mask for numbers or dates becomes empty.
     virtual bool put(std::u16string_view value, std::u16string& typed) const = 0;
     // Reads a whole text that was pasted or typed without the help of the mask. Returns false and stores nothing if the
     // text cannot be read, or if it is not clear what it means with this mask. Parts of an old date or time that the
@@ -63,8 +62,9 @@ public:
     virtual int end(const std::u16string& typed) const = 0;  // the position after the last typed character
     virtual PlainText plain(const std::u16string& typed, int caret) const;
 
-    // Types a character. Returns `full` if it has selected a choice or filled the last place, unless another digit
-    // could still turn the typed point into a thousands separator. Returns `refused` if it does not fit the mask.
+    // Types a character. Returns `full` if it has selected a choice or filled the last place, and `refused` if it does
+    // not fit the mask. A number is not `full` as long as another digit could turn the typed point into a thousands
+    // separator.
     virtual MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const = 0;
     // Deletes characters, and returns the new caret.
     virtual int erase(std::u16string& typed, int from, int to) const = 0;

@@ -63,9 +63,8 @@ private:
     bool putShown(std::u16string_view text, std::u16string& typed) const;
     std::u16string_view fixedTextBefore(int place) const;
     bool endsPart(char16_t mark, int place) const;
-    // The user may also type the fixed text of the mask. Returns how far the user has come in the fixed text before the
-    // caret, as a number of characters. This number is stored at the end of `typed`, together with the position of the
-    // caret.
+    // The user may also type the fixed text of the mask. Returns how many characters of the fixed text before the caret
+    // the user has already passed. `typed` ends with the position of the caret and this number.
     std::size_t typedAlong(const std::u16string& typed, int caret) const {
         const std::size_t count = places_.size();
         return typed.size() > count + 1 && typed[count] == caret ? typed[count + 1] : 0;

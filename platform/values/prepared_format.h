@@ -36,7 +36,7 @@ enum DateCode : char16_t {
     aPLarge,
     literalBegins,  // comes before fixed text that could be taken for codes
     literalEnds,
-    // The rest of the format is a time. Display formats do not show it after a date if it is midnight.
+    // The rest of the format is the time of day. Display formats leave it out after a date if it is midnight.
     timeOfDayFollows,
     fraction,  // writes a fraction of a second; the next code is the number of digits, 1 to 6
 };

@@ -117,8 +117,8 @@ public:
     virtual void begin() = 0;  // called when the module for screen readers has been loaded
 };
 void exposePaintedParts(AccessibleParts& parts);
-// Reports that a part was checked or unchecked. Takes care of AccessibleTree::letGo() for the part, so the caller must
-// not call it.
+// Reports that a part was checked or unchecked. This function takes over the part, so the caller must not call
+// AccessibleTree::letGo() for it.
 void notifyStateChanged(const AccessibleObject& part);
 void startAccessibility();
 

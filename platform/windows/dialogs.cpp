@@ -383,10 +383,12 @@ DialogItem boxText(const Text& text) {
 }
 
 // Recognises keys that are not meant as an answer to a message, because the user is still typing and has not read it
-// yet. If the user began to type a text after the key or click that caused the message, the keys of this text press no
-// button, and neither does the Enter that ends the text. If the user began the text after the message had appeared, a
-// second Enter directly after the first one is ignored, too. It is probably meant for a report, where users press Enter
-// twice to leave out a row.
+// yet. These keys press no button:
+//
+// - the keys of a text that the user began after the key or click that caused the message
+// - the Enter that ends this text
+// - a second Enter directly after it, if the message was already there when the user began the text. It is probably
+// meant for a report, where users press Enter twice to leave out a row.
 class TypedOn {
 public:
     bool takes(int key, int newestTypingStep) {

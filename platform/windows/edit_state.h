@@ -14,8 +14,8 @@ struct Edit final : WindowControl {
 
     std::u16string text;
     int anchor = 0, caret = 0;
-    // Matters only where a line is broken: if true, the caret is at the end of this line, not at the start of the next
-    // one.
+    // Where a line is broken, its end has the same index as the start of the next line. If this is true, the caret is
+    // at the end of the line.
     bool isBehindLine = false;
     int limit = 0;
     int scrolledAcross = 0, firstLine = 0;

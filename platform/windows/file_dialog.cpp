@@ -176,9 +176,9 @@ private:
         showFolder();
     }
 
-    // Adds an extension to the path if necessary. If FileRequest::typeOf is set, and the user has not chosen another
-    // file type, a known extension in the path determines the type, and an unknown extension counts as a part of the
-    // name. A path without an extension gets that of the file type, if the file type has one.
+    // Adds the extension of the file type if the path has no extension. If FileRequest::typeOf is set, and the user has
+    // not chosen another file type, a known extension selects its file type, and an unknown one counts as a part of the
+    // name.
     void findEnding(fs::path& path) {
         bool hasEnding = path.has_extension();
         if (hasEnding && isTypeOpen_) {

@@ -72,8 +72,9 @@ void handOut(WindowHandle atOnce) {
 
 namespace {
 
-// Whether input for a busy report must wait. If the program runs a message loop of its own, it may need the report in
-// this loop. So input is then handled at once, unless the report must keep its picture (see DeferredInput).
+// Whether input for a busy report must wait. It always waits if the report must keep its picture (see DeferredInput).
+// Otherwise it only waits during pumpMessages(). A program that runs a message loop of its own may need the report in
+// that loop.
 bool mustWait(const Busy& busy) { return queue().isPumping || busy.keepsPicture; }
 
 void take(WindowHandle place, WindowHandle within, std::function<void()> handle) {
@@ -103,9 +104,9 @@ void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
         take(0, 0, std::move(handle));
 }
 
-// Returns the progress window of the job that Escape cancels, or 0. If the focus is in the report that waits for the
-// job, or on a window around this report, Escape always cancels the job. Elsewhere in the same top-level window, it
-// does so only if the newest key or click has started the job. Otherwise the user may need Escape for something else.
+// Returns the progress window of the job that Escape cancels, or 0. If the report that waits for the job has the focus,
+// Escape cancels the job. If another control in the same top-level window has the focus, the user may need Escape
+// there. Then it only cancels the job if the user has done nothing since the key or click that started the job.
 WindowHandle progressOver(WindowHandle window) {
     if (styleOf(topLevelOf(window)) & styleLeavesKeys) return topLevelOf(window);
     const Queue& all = queue();
@@ -174,10 +175,9 @@ void showWaitingDialog(WindowHandle topLevel) {
     if (Display* shown = dialog != topLevel ? display() : nullptr) shown->raise(dialog);
 }
 
-// Drops a click on a disabled window. If a dialog blocks the window, the keys that the user then types for the window
-// are dropped, too, because they are probably meant for what was clicked. But they are kept if the user clicked into
-// the text field that had the focus. A click on the same thing as before (WaitingClick::isRepeated) does not change
-// whether keys are dropped.
+// Drops a click on a disabled window. If a dialog blocks the window, later keys for the window are dropped, too,
+// because they are probably meant for what was clicked. But if the user clicked into the text field that had the focus,
+// these keys are kept. A repeated click (WaitingClick::isRepeated) does not change whether keys are dropped.
 void loseClick(WindowHandle target, const MouseInput& input) {
     Queue& all = queue();
     const WindowHandle top = topLevelOf(target), typedIn = findWindow(top)->lastFocus;
@@ -296,7 +296,7 @@ void mouseInput(const MouseInput& input) {
         return handleMouse(input);
     }
     take(busy->window, 0, [input, target, meaning = click.meaning] {
-        // The click was on an open list or calendar, which has closed since then.
+        // Ignore the click if it was on a list or calendar that has closed since then.
         if ((styleOf(target) & stylePopup) && !isVisible(target)) return;
         const Point now = std::exchange(queue().cursor, input.at);
         const auto outer = std::exchange(queue().meaning, meaning);
@@ -360,9 +360,9 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
     Queue& all = queue();
     const bool hasPlace = key >= 0 && key < 256, isRepeated = down && hasPlace && all.keysNow[key];
     if (hasPlace) all.keysNow[key] = down;
-    // Key 0 stands for characters that are reported separately from a key, such as those of an input method, and for
-    // all keys without a number. These characters have no release, so they count as released when another key is
-    // pressed or released.
+    // Key 0 stands for all keys without a number, and for characters that are reported without their key, such as those
+    // of an input method. These characters have no release. So key 0 counts as released when another key is pressed or
+    // released.
     if (key) all.keysNow[0] = false;
     if (const WindowHandle progress = key == keyEscape ? progressOver(pressedIn ? pressedIn : all.focus) : 0) {
         if (down) sendMessage(progress, messageCommand, answerCancel);

@@ -1,5 +1,5 @@
 // Lists of texts, one of which can be chosen: the class "listbox", and "combobox", which shows the chosen text and can
-// open its list. If other texts can be typed there, the text of the window is that of the field.
+// open its list. If the user can also type other texts into a combo box, windowText() returns the text in its field.
 //
 // A list with stylePopup belongs to the window that has opened it, and never gets the focus. While the mouse button is
 // down, the entry under the mouse is chosen. When the button is released, the list notifies its owner, and closes
@@ -61,9 +61,9 @@ int stepInList(int key, int linesShown);
 // 1. The letters that the user types are the beginning of an entry. Backspace takes back the last letter. After a
 //    click, or a key such as an arrow, the user begins a new word.
 // 2. If no entry begins with all these letters, only the letters since the last pause are tried. A pause is a second
-//    without a letter. If no entry begins with these letters, either, the new letter is ignored. There is an exception
-//    if the new letter is the first one after a pause or the second one of a word, or if all letters so far are the
-//    same as the new one. Then the new letter is tried alone, as the beginning of another word.
+//    without a letter. If that fails, too, the new letter is tried alone in three cases, as the beginning of another
+//    word: if it is the first letter after a pause, if it is the second letter of a word, or if all letters so far are
+//    the same as the new one. Otherwise the new letter is ignored.
 // 3. If no entry begins with the first letter of a word, the rest of the word chooses nothing, up to the next pause.
 // 4. If the user pauses after the first letter, the second letter is tried the other way round: first alone, and then
 //    together with the first letter. If a third letter follows, all three are first tried together.

@@ -78,7 +78,8 @@ void trackMouseLeave(WindowHandle window);
 // or a button was released.
 bool isReturningTo(WindowHandle window);
 
-// Whether a key, for example Shift, was down at the time of the input that is being handled, or was handled last.
+// Whether a key, for example Shift, was down at the time of the input that is being handled. Between inputs, for
+// example in a timer, the last input counts.
 bool isKeyDown(int key);
 bool isKeyRepeated();  // the key being handled repeats because the user holds it down
 // Returns the key for a letter from A to Z, a digit, a space, Tab, Enter, Backspace or Esc, and 0 for all other

@@ -47,8 +47,7 @@ struct Queue {
     std::vector<Busy> busy;
     int steps = 0, answered = 0;   // numbers of the newest key or click, and of the one being handled
     bool hasUnpaintedKey = false;  // a key was handled since the windows were last painted
-    // If the last click has to wait because a window is busy, this is that window, and later keys in the same top-level
-    // window are for it, too. Otherwise 0.
+    // The busy window for which the last click waits, or 0. Later keys in the same top-level window wait, too.
     WindowHandle clicked = 0;
     // The last press on a busy report did not wait, so its release must not wait, either.
     bool releasesAtOnce = false;
@@ -56,13 +55,13 @@ struct Queue {
     bool isPumping = false;               // the innermost loop is pumpMessages()
 
     // Keys that the user types one after the other count as one text (see typingStep()). A text is identified by the
-    // number of the key that began it. `newestTypingStep` identifies the text that the user is typing in the window
-    // `textIn`. Its keys may not have been handled yet. `handledTypingStep` identifies the text to which the key being
-    // handled belongs. Each of the two numbers is 0 if there is no such text.
+    // number of its first key. `newestTypingStep` is the text that the user is typing in the window `textIn`, even if
+    // its keys have not been handled yet. `handledTypingStep` is the text to which the key being handled belongs. Each
+    // of them is 0 if there is no such text.
     int newestTypingStep = 0, handledTypingStep = 0;
     WindowHandle textIn = 0;
-    // If the user clicks a window that is blocked by a dialog, the click is lost, and later keys for the window can be
-    // dropped, too (see loseClick()). They are dropped as long as `clickLostTo` is the dialog that blocks the window.
+    // After a click on a window that is blocked by a dialog, this is the dialog. As long as it blocks the window, later
+    // keys for the window are dropped. See loseClick() for the exceptions.
     WindowHandle clickLostTo = 0;
 
     std::deque<Posted> posted;
@@ -74,7 +73,8 @@ struct Queue {
 
     unsigned focusesFromProgram = 0;
     WindowHandle focus = 0, capture = 0, underMouse = 0, tracked = 0;
-    // The top-level window that had the focus at the last mouse event that was not a press.
+    // The top-level window that had the focus at the last mouse event before a press. isReturningTo() needs it, because
+    // the press itself can move the focus.
     WindowHandle usedBefore = 0;
     Point cursor;
     Cursor shape = CursorShape::arrow;

@@ -17,7 +17,8 @@ struct XmlSource {
     const char* encoding = nullptr;  // encoding of a text, whatever its declaration says; null for files
 
     std::string mistakes;  // what the parser has found, one error on each line
-    // Bytes that were read, and bytes of entities, as mayStandHere() counts them.
+    // The size of the document so far, and that of the entities that it uses. mayStandHere() compares the two, because
+    // entities can make the text of a small document endlessly long.
     std::size_t length = 0, lengthOfEntities = 0;
 
     // Options and functions for libxml2
