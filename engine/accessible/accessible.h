@@ -59,7 +59,7 @@ std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);  // the curr
 // If the user chooses whole rows instead of items, returns the first visible object of the current row that is a
 // computed field or a column without radio buttons. Otherwise returns std::nullopt.
 std::optional<AccessibleChild> chosenRowChild(VX_INSTANCE& instance);
-// Returns the current item, or the document in a row if the user is editing one there.
+// Returns the current item, or the document that the user is editing.
 std::optional<AccessibleChild> childWithFocus(VX_INSTANCE& instance);
 bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child);  // true for all radio buttons of the current item
 

@@ -1,5 +1,4 @@
-// Carries out the actions of accessible objects, such as clicks, and finds the next accessible object in the order of
-// the Tab key.
+// Carries out the actions of accessible objects, such as clicks, and finds columns by their `tabSequence`.
 #include "engine/accessible/accessible.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"
@@ -86,8 +85,8 @@ bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
         [&](const DropDownEdit&) { return useList(instance, child, entry); }, [](const TypedEdit&) { return false; });
 }
 
-// Finds the first, last, next or previous column in the order of the Tab key. The next and the previous column are in
-// the same row as `start`, the first and the last column are in the first row.
+// Finds the column with the next higher or lower `tabSequence` in the row of `start`, or the column with the lowest or
+// highest `tabSequence` in the first row.
 std::optional<AccessibleChild> goFrom(VX_INSTANCE& instance, const std::optional<AccessibleChild>& start,
                                       AccessibleDirection way) {
     const auto tabOf = [](const VX_GOB& object) {

@@ -106,7 +106,8 @@ AccessibleObject give(const AccessibleObject& object, VX_INSTANCE& instance, con
     return {object.window, keepChild(instance, *child, isNestedChild(instance) ? object.part : 0), entry};
 }
 
-// The name of a text or computed field is what it shows, unless that is empty or the definition gives it another name.
+// Returns the name that screen readers get. For a text or computed field this is valueOf(), unless the value is empty
+// or the definition gives the object another name.
 Text accessibleName(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const bool isShown = child.object->kind == ObjectKind::text || child.object->kind == ObjectKind::compute;
     if (isShown && !child.object->accessible.name)

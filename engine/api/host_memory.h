@@ -1,4 +1,4 @@
-// Texts and blocks of bytes that the engine returns to the program, which frees them with vxStgFree().
+// Texts and blocks of bytes that the engine returns to the program, which frees them, for example with vxStgFree().
 //
 // They are all in one list, so the program can pass any report when it frees them. If a report no longer exists, the
 // texts and blocks that were returned for it are also freed, but only after the list has become long.

@@ -1,4 +1,5 @@
-// Actions of buttons that use dialogs or exported functions, such as sorting, filtering, saving and printing.
+// The actions of buttons for sorting, filtering, saving, printing, the preview and query mode. They are not in
+// engine/edit, because some of them use exported functions.
 #include "engine/api/calls/window_messages.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/button_actions.h"

@@ -61,8 +61,8 @@ std::intptr_t pressKey(VX_INSTANCE& instance, Word key, Value) {
     return pressAccelerator(instance, static_cast<char16_t>(key));
 }
 
-// Saves the rows as a file. `request` is the address of a VX_SAVEAS_REQUEST. If it is 0, the rows are saved in the
-// format `format`, and the user chooses the file.
+// Saves the report as a file. `request` is the address of a VX_SAVEAS_REQUEST. If it is 0, the user chooses the file
+// and the format, and `format` is preselected.
 std::intptr_t saveAs(VX_INSTANCE& instance, Word format, Value request) {
     const auto* given = reinterpret_cast<const VX_SAVEAS_REQUEST*>(request);
     return given ? vxOpSaveAs(in(instance), given->fileName, given->format, given->encoding)
@@ -91,7 +91,7 @@ std::intptr_t isDropDownCalled(VX_INSTANCE& instance, Word, Value name) {
     return !wanted.empty() && ownerOfList(instance) && isListCalled(instance, wanted);
 }
 
-// Sets the size of characters in the report to that of a font.
+// Sets the size of characters in the report to that of a font, plus one pixel.
 std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
     if (!font) return 0;
     const FontMetrics& metrics = (*reinterpret_cast<const FontHandle*>(font))->metrics();
