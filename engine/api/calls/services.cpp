@@ -98,7 +98,7 @@ struct Doing<function, success> {
 };
 
 // Calls `work` with the report to which a handle belongs, and returns 1. Returns 0 if there is no such report.
-// `service` is the name of the calling function in VX_SERVICES.
+// `service` is the name of the calling function in VX_SERVICE_LIST.
 template <class Work>
 intptr_t onReport(const char* service, VX_HANDLE report, Work&& work) {
     return answerHost<int>(service, report, 0, [&](VX_INSTANCE& instance) {

@@ -2,7 +2,7 @@
 #pragma once
 
 // Register the operations that programs start by messages (messages.cpp), and the actions of buttons in buttons.cpp.
-// Call both functions before a window is created. Reports without a window only need joinWindowMessages().
+// Call both functions before a window is created. Messages to a report without a window need joinWindowMessages(), too.
 void joinWindowMessages();
 void joinButtons();
 

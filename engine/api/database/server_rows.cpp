@@ -1,5 +1,5 @@
-// Sends rows to the application server. The server does not have all types of columns. For example, it has no type for
-// a date without a time. Values of such columns are sent as texts.
+// Sends rows to the application server. The server has no type for a date or a time alone, so such values are sent as
+// texts. The contents of blob columns are not sent.
 #include "engine/api/database/server_rows.h"
 
 #include "engine/data/database/retrieve.h"

@@ -76,7 +76,7 @@ struct SeriesMethod<function, told, noSeries> {
     }
 };
 
-// Runs a method that returns a text. The text is empty if there is no chart.
+// Runs a method that returns a text. The text is empty if the report has no such chart.
 template <const char16_t* (*function)(VX_HANDLE, int)>
 int textOf(Methods, VX_HANDLE report, const char16_t* graph, int number, const char16_t** text) {
     VX_INSTANCE* instance = instanceBehind(report);

@@ -49,7 +49,7 @@ int start(VX_INSTANCE& instance) {
 }
 
 int end(VX_INSTANCE& instance) {
-    recover(0, [&] {  // the program gets an event if rows were still pending, and may destroy the report
+    recover(0, [&] {  // the program can get an event here, and destroy the report
         vxRetrieveEnd(instance);
         return leaveDocuments(instance);
     });

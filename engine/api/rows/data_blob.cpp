@@ -21,7 +21,7 @@ static_assert(head[reservedAt] == 0);
 using Bytes = std::vector<std::byte>;
 
 struct BlobObject : VX_IMI_BLOB {
-    std::shared_ptr<Bytes> bytes;  // shared with the cursors that read them
+    std::shared_ptr<Bytes> bytes;  // shared with cursors until the next write
     std::size_t position = headSize;
     bool isRaw = false;
     std::atomic<std::uint32_t> references = 1;

@@ -148,8 +148,8 @@ Expected<int> getType(VX_INSTANCE& instance, int column) {
     return instance.table->hasColumn(column) ? Expected(int(instance.table->column(column).type)) : Status::badColumn;
 }
 
-// Functions that change items. They write into the report that owns the rows, and convert each value to the type of its
-// column.
+// Functions that change items. They write into the report that owns the rows, and convert numbers, dates and times to
+// what the column can hold.
 
 Status write(VX_INSTANCE& addressed, int row, int column, bool (*fits)(ColumnType), const Value& value) {
     return onData(addressed, Target::Rows::ofOwner, Status::badArgument, [&](VX_INSTANCE& instance) {

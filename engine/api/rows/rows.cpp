@@ -53,8 +53,9 @@ int reset(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxResetRows(target), 1; });
 }
 
-// Sets the sort order or the filter. A dynamic crosstab is generated from another report, its definition. So the
-// definition gets the same sort order or filter as the crosstab, unless it lacks a column that is used.
+// Sets the sort order or the filter. A dynamic crosstab is generated from another report, its definition. Except in
+// static mode, the definition gets the same sort order or filter. This may fail, because the definition can lack a
+// column that is used.
 template <class Arrange>
 bool arrangeWithDefinition(VX_INSTANCE& instance, Arrange arrange) {
     if (!arrange(instance)) return false;
