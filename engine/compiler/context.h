@@ -129,7 +129,7 @@ void vxParseFinish(CompileContext& context);
 
 // After a change of a live report, these functions compile expressions again:
 //
-// - After names were added, finishNewObjects() compiles the expressions that use them.
+// - After names were added, finishNewObjects() compiles the expressions in CompileContext::pending, which may use them.
 // - After columns or fields were removed or changed, call deferDependents() first. It makes the expressions that use
 // them pending, so that they are compiled again.
 // - When the table is replaced, deferExpressions() makes the expressions of the report pending, and vxParseFinish()

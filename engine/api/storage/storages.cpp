@@ -69,7 +69,7 @@ struct NotThere {
 
 // Wraps a function for the function tables by which programs use storages and streams. The wrapper returns an error if
 // an exception is thrown. The program cannot catch exceptions, so the exception would end it. One is thrown, for
-// example, if another program has written into a file, and parts of the file are missing.
+// example, if a stream cannot be read any more because another program has written into the file.
 template <auto function>
 struct Guarded;
 template <class... Arguments, std::uint32_t (*function)(Arguments...)>

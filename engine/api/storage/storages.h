@@ -1,4 +1,4 @@
-// The objects by which programs use storages, which are trees of streams in one file (orvex/storage.h).
+// The objects by which programs use storages, which are trees of streams (orvex/storage.h).
 #pragma once
 
 #include "orvex/storage.h"

@@ -35,7 +35,8 @@ void giveName(std::u16string name, int row, VX_NAME* to) {
     giveText(Text(name), *to, static_cast<int>(std::size(*to)));
 }
 
-// Finds out what is under the mouse, and calls `tell` with it.
+// Finds out what is under the mouse, and calls `tell` with it. Does not call `tell` if `instance` is a nested report
+// that is not under the mouse.
 template <class Tell>
 Expected<int> underMouse(VX_INSTANCE& instance, VX_NAME* text, Tell tell) {
     if (!text) return Status::badArgument;
