@@ -152,7 +152,7 @@ std::vector<const VX_ATTR_EXPR*> awaitedBy(const VX_INSTANCE& instance, const VX
 }  // namespace
 
 // Values can use fields that are defined later, and fields can use each other. When the expression of a field has been
-// compiled, the values that use the field are tried again. Fields that use each other in a circle are never compiled,
+// compiled, the values that use the field are tried again. Fields that wait for each other in a circle stay uncompiled,
 // which is not an error.
 void compilePending(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;

@@ -9,5 +9,5 @@
 #include <vector>
 
 SqlText vxSqlExtractHostVars(std::u16string_view sql);
-// Finds the retrieval arguments for the host variables of a select. Returns false if a variable has no argument.
+// Finds the retrieval arguments for the host variables in `sql`. Returns false if a variable has no argument.
 bool vxResolveHostVarArgs(SqlText& sql, const std::vector<RetrievalArgument>& arguments);

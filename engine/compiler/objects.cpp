@@ -24,7 +24,7 @@ int literalOf(const Attr& value) {
     return number && *number < 1e9 && *number > -1e9 ? static_cast<int>(*number) : 0;
 }
 
-// How far a border reaches beyond the right edge of an object, in pixels.
+// How many pixels the border of an object adds to rightEdgeOf(). Some borders do not count.
 int borderWidth(const VX_GOB& object) {
     constexpr int sizingFrame = 4;
     const bool isWithin =
@@ -105,7 +105,7 @@ void finishOthers(CompileContext& context, VX_GOB& object) {
 }
 
 // Adds a field to a rich text report. Such a field is in the text, not in a band. If a column and a computed field have
-// the same name, the name means the computed field.
+// the same name, `objectNames` has the computed field.
 VX_GOB* keepInRichText(CompileContext& context, std::unique_ptr<VX_GOB> object) {
     if (!context.instance.richText) context.instance.richText.make();
     RichTextSettings& settings = *context.instance.richText;

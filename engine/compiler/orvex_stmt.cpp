@@ -77,7 +77,7 @@ bool vxParseGroupStmt(CompileContext& context) {
     const auto place =
         std::ranges::find_if(instance.groups, [&](const auto& other) { return other->level >= group->level; });
     instance.groups.insert(place, std::move(group));
-    vxBuildColumnNameTable(instance);  // aggregates can use the group from now on
+    vxBuildColumnNameTable(instance);
     return true;
 }
 

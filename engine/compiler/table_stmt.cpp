@@ -25,8 +25,8 @@ std::size_t endOfSkipped(std::u16string_view sql, std::size_t begin, bool isNota
     if (rest.starts_with(u"::")) return begin + std::min(rest.find_first_not_of(u':'), rest.size());
     for (const auto& part : skippedParts) {
         if (!rest.starts_with(part.begin) || (isNotation && part.begin == u"\""))
-            // In the notation of definitions, conditions are in double quotes. They can contain host variables, so they
-            // must not be skipped.
+            // In the select notation, conditions are in double quotes. They can contain host variables, so they must
+            // not be skipped.
             continue;
         const std::size_t end = rest.find(part.end, part.begin.size());
         return end == rest.npos ? sql.size() : begin + end + part.end.size();

@@ -1,4 +1,4 @@
-// Finds values in a definition that have no effect, such as expressions that cannot be compiled. They are not errors,
+// Finds parts of a definition that have no effect, such as expressions that cannot be compiled. They are not errors,
 // because the report works without them. But the author of the definition should be told.
 #pragma once
 

@@ -1,4 +1,5 @@
-// Writes a report as the text of its definition, without its rows. This text can be compiled again.
+// Writes a report as the text of its definition, without its rows. This text can be compiled again. The text of a rich
+// text report lacks the settings for web pages and exports.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -7,9 +8,8 @@
 #include <string>
 #include <string_view>
 
-// Writes the definition of a report. `further` names attributes that are usually left out, but that a newly generated
-// definition contains. If `settings` is not null, settings for the whole report, such as its paper, come from that
-// report.
+// Writes the definition of a report. `further` names attributes of the whole report that are written after the usual
+// ones. If `settings` is not null, settings for the whole report, such as its paper, come from that report.
 std::u16string vxWriteSyntax(VX_INSTANCE& instance, std::initializer_list<std::string_view> further = {},
                              VX_INSTANCE* settings = nullptr);
 

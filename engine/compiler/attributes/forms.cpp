@@ -50,7 +50,7 @@ std::optional<bool> booleanIn(std::u16string_view word) {
     return {};
 }
 
-// Modify also takes values without quotes: numbers, and the words yes, no, true and false.
+// Modify takes some values without quotes, too: numbers, and the words yes, no, true and false.
 std::optional<Text> bareNumber(Scanner& scanner, Root root) {
     if (root != Root::whole && root != Root::number) return {};
     const Token start = scanner.peek();
@@ -333,7 +333,7 @@ std::optional<std::u16string> answerOf(const Attr& value) {
     const std::u16string_view source = value->source;
     if (source.find_first_of(u"?!\t\n") == source.npos && !source.starts_with(u'"')) return std::u16string(source);
     // In a result of Describe, some characters have a special meaning, such as "?", and so does a quote at the
-    // beginning. A value that contains them is returned in quotes.
+    // beginning. This function puts a value that contains them into quotes.
     std::u16string quoted = u"\"";
     appendEscaped(quoted, source, u"\"");
     return quoted += u'"';

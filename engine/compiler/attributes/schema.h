@@ -44,8 +44,8 @@ enum class Form : std::uint8_t {
     // The forms from `whole` to `list` are for values that can be expressions. Definitions have all of these values in
     // quotes, even plain numbers.
     whole,   // a whole number, which can also stand for a color or for an alignment
-    across,  // a width in units of the report
-    down,    // a height in units of the report
+    across,  // a horizontal position or length in units of the report
+    down,    // a vertical position or length in units of the report
     // A number. In most forms, an expression has to come after a literal and a tab. In this form, the text can also be
     // only an expression.
     real,
@@ -81,7 +81,7 @@ enum class Then : std::uint32_t {
     // objects that the crosstab has copied from there. If an attribute of an object lacks this flag, Modify makes the
     // whole crosstab again.
     carry = 1 << 0,
-    quiet = 1 << 1,  // the change is not visible, so the object is not repainted
+    quiet = 1 << 1,  // the object need not be repainted
     widenReport = 1 << 2,
     relayoutRows = 1 << 3,
     relayoutIfAutosized = 1 << 4,

@@ -33,7 +33,7 @@ void writeRowInDetail(std::u16string& out, Subject subject, const AttributeEntry
     appendNumber(out, row == 0 ? 1 : row);
     out += u' ';
 }
-// Reads the position of the column in the tab order. If it is 0, the Tab key skips the column.
+// Reads the position of the column in the tab order. If it is 0, the user cannot edit the column.
 bool readTabSequence(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto place = readLong(context.scanner);
     if (!place) return false;
