@@ -147,8 +147,8 @@ struct ExprCrosstabDelegateImpl final : ExprCrosstabDelegate {
     }
 };
 
-// After a retrieve, the objects in a dynamic crosstab are copies of the objects in its definition. vxDescribe and
-// vxModify use the objects in the definition. In static mode, they use the copies.
+// After a retrieve that returns rows, the objects in a dynamic crosstab are copies of the objects in its definition.
+// vxDescribe and vxModify use the objects in the definition. In static mode, they use the copies.
 struct PropsCrosstabDelegateImpl final : PropsCrosstabDelegate {
     VX_INSTANCE* definitionOf(VX_INSTANCE& instance) override {
         return instance.crosstab && !instance.crosstab->isStatic ? findInstance(instance.crosstab->definition)

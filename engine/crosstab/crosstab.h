@@ -2,10 +2,10 @@
 // become rows. These values are called keys. Each cell contains the results of further expressions for the rows of the
 // source that belong to it.
 //
-// The source is a hidden report. A retrieve fills it, and then the cells of the crosstab are computed from it. In a
-// dynamic crosstab, the columns are also made again for the keys that the source contains now, and so are the objects
-// that the user sees. The objects are copied from the definition of the crosstab. This definition is kept as another
-// hidden report.
+// The source is a hidden report. A retrieve fills it, and then the cells of the crosstab are computed from it. If the
+// source has rows, the columns of a dynamic crosstab are also made again for the keys in these rows, and so are the
+// objects that the user sees. The objects are copied from the definition of the crosstab. This definition is kept as
+// another hidden report.
 #pragma once
 
 #include "engine/crosstab/page_order.h"

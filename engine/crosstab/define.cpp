@@ -159,7 +159,7 @@ private:
         return found == columns.end() ? nullptr : &*found;
     }
 
-    // Gives a column the type of an expression. If the expression is just a column of the source, further details are
+    // Gives a column the type of an expression. If columnItself() finds a column of the source, further details are
     // known: the length of texts, whether dates have a time, and the number of decimal places.
     void takeType(GeneratedColumn& column, const Attr& expression) const {
         constexpr int usualText = 20;

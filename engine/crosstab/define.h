@@ -2,7 +2,7 @@
 //
 // The lists of expressions from which the matrix is made come from a crosstab object, or from the caller. The
 // definition of a dynamic crosstab has only one group of columns, which is copied later for the keys that are found.
-// Any other definition has a group of columns for each key in the rows that the source has now.
+// Any other definition has a group of columns for each combination of keys in the rows that the source has now.
 #pragma once
 
 #include "engine/compiler/compile.h"

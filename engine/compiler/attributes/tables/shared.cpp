@@ -47,8 +47,8 @@ constexpr WrittenItem commonOrder[] = {
 };
 
 // The attribute "pointer" is the mouse pointer over an object. The tables for some kinds of objects have this row
-// instead of the one in commonRows. If the pointer of such an object is changed, the copies of the object in a crosstab
-// get the new pointer, too.
+// instead of the one in commonRows. Modify can then give a new pointer to the copies of the object in a crosstab, and
+// need not make the whole crosstab again.
 constexpr Attribute carriedPointerRows[] = {
     {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer | refreshCursor | carry},
 };
