@@ -9,7 +9,7 @@
 
 namespace {
 
-// Definitions can contain any number. Lengths are limited, because larger ones would overflow when they are added up.
+// Definitions can contain any number. Lengths are limited, because the sum of very large ones would overflow.
 int lengthIn(const Attr& attribute) {
     constexpr int longest = 3'000'000;
     return std::clamp(numberIn(attribute), -longest, longest);

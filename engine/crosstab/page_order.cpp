@@ -69,7 +69,7 @@ void PageOrder::restore(VX_INSTANCE& definition) {
         const VX_GOB* const object = find(column.itself);
         grown.push_back(object ? widthOf(*object) - column.itself.width : 0);
     }
-    // An object that covers the whole width of one or more columns grows with them.
+    // An object that belongs to a column grows with all columns whose whole width it covers.
     const auto grownUnder = [&](const Placed& placed) {
         int by = 0;
         for (std::size_t i = 0; i < columns_.size(); ++i) {

@@ -180,7 +180,7 @@ void storeCells(VX_INSTANCE& instance, const CrosstabCells& cells) {
 }
 
 void rebuildCrosstab(VX_INSTANCE& instance, VX_INSTANCE& definition, const CrosstabCells& cells) {
-    instance.rows.set->throwIfBusy();  // before anything has changed
+    instance.rows.set->throwIfBusy();  // before this function changes anything
     const DefinedPage page(definition, cells.rowColumns());
     ModifyRequest change(instance, instance, u"");
     destroyOldObjects(change, instance);

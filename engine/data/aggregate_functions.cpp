@@ -78,9 +78,9 @@ constexpr int blockSize = 1024;
 
 using PieceValues = decltype(AggregatePieces::values);
 
-// Whether the pieces of an aggregate (AggregatePieces) consist of equal rows, and not of blocks of rows. That is so for
-// some functions with DISTINCT, such as sum(): all rows of a range that DISTINCT treats as equal belong to the same
-// piece. Running sums always go from row to row, so their pieces are blocks.
+// Whether the rows of a range are divided into pieces (AggregatePieces) by their DISTINCT keys, and not into blocks.
+// That is so for some functions with DISTINCT, such as sum(): all rows of a range that DISTINCT treats as equal belong
+// to the same piece. Running sums always go from row to row, so their pieces are blocks.
 bool countsKeys(const VX_EXPR_NODE& aggregate) {
     return aggregate.distinct && piecesOf(aggregate.kind) != PiecesOf::rowsAlone &&
            aggregate.kind != ExprKind::cumulativeSum;

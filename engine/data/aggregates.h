@@ -50,7 +50,7 @@ struct AggregateResult {
     std::uint64_t entry = 0;  // the number of the registered aggregate
     StateOfRows madeFrom;
     std::uint64_t groups = 0;       // for results of groups: the GroupState::version to which they belong
-    std::optional<RowReads> reads;  // the columns that the arguments read
+    std::optional<RowReads> reads;  // the columns that the arguments and DISTINCT keys read
     AggregatePieces pieces;
     std::shared_ptr<SortedRanges> sorted;  // shared by aggregates that need the same order
     RowRange rows;
@@ -79,8 +79,8 @@ struct RangesOfRows {
     RowRange all() const { return {firstRows.empty() ? end : firstRows[0], end}; }
 };
 
-// Whether two aggregates are combined from the same pieces (AggregatePieces). For example, this is true for the average
-// and the sum of the same values.
+// Whether two aggregates for the same ranges can share their pieces (AggregatePieces). For example, the average and the
+// sum of the same values can.
 bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 
 // Computes an aggregate for all ranges. Running sums are left to sumPieceOf(). `sorted` is for functions that need

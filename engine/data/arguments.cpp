@@ -18,7 +18,7 @@ Value converted(std::u16string_view text, ColumnType type, NumberForm numbers) {
     return text.empty() ? Value() : Value(leadingNumber(text, numbers));
 }
 
-// Splits a list. If commas can be part of numbers, they cannot separate them.
+// Splits a list. If the comma is the decimal separator, it cannot separate numbers.
 std::vector<std::u16string_view> elementsOf(std::u16string_view text, ColumnType type) {
     const bool mayHoldCommas = type == ColumnType::number && regionalSettings().decimal == u',';
     return listElements(text, mayHoldCommas ? ListSeparator::blanks : ListSeparator::both);

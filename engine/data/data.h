@@ -108,8 +108,7 @@ void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& 
 void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist = nullptr);
 // Inserts a row before `row`, or at the end if there is no such row. Returns the position of the new row, or 0 if the
-// program has deleted it. If it is the only row of the report, `fill` also calls retrieveLists() for lists that are
-// empty.
+// program has deleted it. If it is the only row shown, `fill` also calls retrieveLists() for lists that are empty.
 enum class ListsOfFirstRow { fill, leave };
 constexpr int atTheEnd = -1;
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
@@ -121,8 +120,8 @@ int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = L
 // the region. If a number is not valid, the result is null, 0 or the number with which the text begins. A date or time
 // that is not valid becomes null.
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);
-// Does the same as valueOfText(), but returns std::nullopt if the text is not a number, date or time that the column
-// can hold. Columns of numbers accept an empty text.
+// Does the same as valueOfText(), but returns std::nullopt if a number, date or time is not valid, or if a number is
+// out of range for the column. Columns of numbers accept an empty text.
 std::optional<Value> valueReadFrom(std::u16string_view text, const VX_COLUMN_DESC& column);
 // Whether the initial value of a column is valid. If it is not, new rows get what valueOfText() makes of it.
 bool isInitialValueRead(const VX_COLUMN_DESC& column);

@@ -13,14 +13,15 @@ struct DataEditDelegate {
     virtual ~DataEditDelegate() = default;
 
     // Called before something happens to the rows. These functions store the text that is being typed, and return false
-    // if it was refused. But if the user is still typing and the text is not valid yet, acceptEdit() leaves it in the
-    // edit and returns true. So does acceptBeforeFilter() if the window is hidden.
+    // if it was refused. But if the user is still typing, acceptEdit() leaves a refused text in the edit and returns
+    // true. So does acceptBeforeFilter() if the window is hidden.
     virtual bool acceptEdit(VX_INSTANCE&) { return true; }
     virtual bool acceptBeforeNewRows(VX_INSTANCE&) { return true; }  // before other rows are shown
     virtual bool acceptBeforeFilter(VX_INSTANCE&) { return true; }   // before a filter, which may hide the row
 
-    virtual bool isItemInUse(VX_INSTANCE&) { return false; }  // whether the user is working in the current item
-    virtual bool leaveItem(VX_INSTANCE&) { return true; }  // No item is current afterwards. Returns false if refused.
+    // Whether the user is in the current item or edits a document in place.
+    virtual bool isItemInUse(VX_INSTANCE&) { return false; }
+    virtual bool leaveItem(VX_INSTANCE&) { return true; }  // no item is current afterwards
     virtual void chooseItem(VX_INSTANCE&) {}  // Makes the first item current after leaveItem(). May send events.
 
     // Whether the user may be looking at the report. If so, its groups are sorted as soon as a value changes.
@@ -34,7 +35,7 @@ struct DataEditDelegate {
     // that another row can become current. Must not send events.
     virtual void rowsWillBeRemoved(VX_INSTANCE&, RowRange, ReplacementRow) {}
     virtual void rowsChanged(VX_INSTANCE&) {}  // Rows, their order or many values have changed.
-    // vxRetrieveRows() has retrieved rows, or has tried to. More rows may be pending. Must not send events.
+    // vxRetrieveRows() has retrieved rows, or has tried to. More rows may be pending. May send events.
     virtual void rowsReloaded(VX_INSTANCE&) {}
     // The status of rows may have changed, but not their values.
     virtual void statusChanged(VX_INSTANCE&) {}
