@@ -33,7 +33,7 @@ struct NeedsValue {
     bool operator()(const TypedEdit& style) const { return style.required; }
 };
 
-// Returns the object that shows the item. If several rows are side by side, each has objects of its own.
+// Returns the object that shows the item. Rows that are side by side have objects of their own, except on labels.
 const VX_GOB_COLUMN* objectShowing(VX_INSTANCE& instance, int column, int row) {
     const auto* first = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
     if (!first || instance.rowsPerDetail <= 1 || instance.processing == Processing::label) return first;

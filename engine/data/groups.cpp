@@ -275,8 +275,8 @@ bool areStillSorted(VX_INSTANCE& instance, const GroupState& groups, const std::
     return true;
 }
 
-// Returns true if only a few rows have changed, and this has changed neither the groups nor their order. Then the
-// groups need not be sorted again.
+// Returns true if it is certain that the groups need not be sorted again. If the values that decide their order have
+// changed in more than a few rows, returns false without a test.
 bool staySorted(VX_INSTANCE& instance, GroupState& groups) {
     constexpr std::size_t few = 8;
     const auto changed = rowsChangedSince(instance, groups.sortedFrom, groups.sortReads);

@@ -21,7 +21,7 @@ struct GroupState {
     std::optional<RowReads> keysRead;  // the columns that the keys of all levels read
     // The order that the rows had when firstRows was made. Empty if a key depends on more than its own row.
     std::vector<RowId> order;
-    std::uint64_t version = 0;  // grows when the first row of a group changes
+    std::uint64_t version = 0;  // grows when firstRows changes
     bool isBeingMade = false, isReadMeanwhile = false;
     std::vector<std::vector<std::vector<int>>> stillRead;  // earlier values of firstRows that a RowWalk may still use
 };

@@ -57,7 +57,8 @@ struct StoredChildRows {
 };
 
 struct NestedRows {
-    std::uint64_t changes = 0;  // grows when rows of a child may have changed
+    // Grows when rows of a child may have changed, but not when vxNestCreateChild() gets them.
+    std::uint64_t changes = 0;
     std::unordered_map<RowId, std::vector<std::shared_ptr<NestEntry>>> entries;  // by row of the parent
     std::shared_ptr<StoredChildRows> stored;                                     // null if there are none
 
@@ -97,7 +98,7 @@ struct NestState {
     const VX_GOB* object = nullptr;
     int objectNumber = 0;  // the number of its report object in the parent when the child was created, from 1
     std::vector<InstanceHandle> children;
-    // Report objects that cannot have a child. Creating one is not tried again until the children are freed.
+    // Report objects that cannot have a child. Creating one is not tried again until the children are destroyed.
     std::vector<const VX_GOB*> withoutChild;
     std::vector<const VX_GOB*> unopened;  // report objects whose report was not found or is not valid
 
@@ -191,9 +192,10 @@ private:
 // Enters several reports that are nested in each other (see vxNestEnterChild()). The destructor leaves them, the
 // innermost report first.
 struct EnteredReports {
-    // Enters a child for a row of its parent, as vxNestEnterChild() does. If the reports around the child are not
-    // entered yet, enters them first, each for the first row of its own parent. Returns false if that is not possible,
-    // for example because one of them has no rows.
+    // Enters a child for a row of its parent, as vxNestEnterChild() does. If the child was not created for this row
+    // yet, calls vxNestCreateChild() first. If the reports around the child are not entered yet, enters them, too, each
+    // for the first row of its own parent. Returns false if that is not possible, for example because one of them has
+    // no rows.
     bool enter(VX_INSTANCE& child, int row);
 
     std::vector<std::unique_ptr<EnteredChild>> all;
@@ -205,9 +207,9 @@ struct EnteredReports {
 // Inserts the only row of a composite report. Such a report consists of other reports, which are in this row.
 void makeTheOneRow(VX_INSTANCE& instance);
 
-// Enters each existing child for every row in the primary buffer (see vxNestEnterChild()), and calls `visit` while it
-// is entered. Does the same for the reports nested in the child. Leaves out a child that is already working with its
-// rows for another row.
+// Goes through the rows in the primary buffer. Enters each child that was created for the row (see vxNestEnterChild()),
+// and calls `visit` while it is entered. Does the same for the reports nested in the child. Leaves out a child that is
+// already working with its rows for another row.
 void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child)>& visit);
 
 int vxNestDepth(const VX_INSTANCE& instance);  // 0 for the outermost
