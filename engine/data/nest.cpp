@@ -29,8 +29,8 @@ Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
     return name.empty() ? Text() : Text(name);
 }
 
-// Calls `change` with the nested reports of each set of rows that allRowsOf() returns for the parent. If rows for the
-// children of this object were loaded from a file, they are not used any more.
+// Calls `change` with the nested reports of each set of rows that allRowsOf() returns for the parent. If a loaded file
+// still has rows for the child of this object, they are not loaded any more.
 template <class Change>
 void forEachRowsAround(VX_INSTANCE& parent, const VX_GOB& object, Change change) {
     for (ShownRows* rows : allRowsOf(parent)) {
@@ -190,8 +190,8 @@ EnteredChild::~EnteredChild() {
 bool EnteredReports::enter(VX_INSTANCE& child, int row) {
     VX_INSTANCE& parent = *child.nest->parent;
     if (isNestedChild(parent) && parent.nest->enterCount == 0 && !enter(parent, 0)) return false;
-    // The program may ask for the child in a row that was never shown, so create the child for this row now. This is
-    // not necessary in a composite report, because the child was created for its only row.
+    // The program may ask for the child in a row that was never shown, so create the child for this row now. The only
+    // row of a composite report usually has the child already.
     const auto* const object = as<VX_GOB_REPORT>(child.nest->object);
     if (object && parent.processing != Processing::composite) vxNestCreateChild(parent, *object, row);
     all.push_back(std::make_unique<EnteredChild>(parent, *child.nest->object, row));

@@ -181,7 +181,8 @@ bool isEntered(const std::shared_ptr<NestEntry>& entry) {
     return child && child->nest->entered == entry;
 }
 
-// Removes the children that could not be retrieved, so that they are tried again. Those that are in use stay.
+// Removes the children that could not be retrieved and have no rows, so that they are tried again. Those that are in
+// use stay.
 void forgetUnread(RowView& view) {
     if (!view.children) return;
     for (auto& [row, entries] : view.children->entries) {
@@ -205,8 +206,8 @@ bool cameFromFile(const VX_INSTANCE& parent) {
 }
 
 // Whether this row of the parent already has the child. The child can be there without any rows, for example because
-// the arguments of the report object did not match those that the child declares. Removes an entry that is outdated, or
-// whose child was closed.
+// the arguments of the report object did not match those that the child declares. Removes an entry whose child was
+// closed, or that is outdated and not in use.
 bool isThere(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffer buffer) {
     const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row, buffer);
     if (!entry) return false;

@@ -1,4 +1,4 @@
-// Drops rows of nested reports that are not needed any more. A window or a print job goes through the children of all
+// Drops rows of nested reports that are not needed any more. A window or a print job can go through the children of all
 // rows, but needs only a few at a time.
 #include "engine/data/database/state.h"
 #include "engine/data/nest.h"
@@ -90,7 +90,7 @@ void ReadRows::dropOldest(bool canRead) {
             if (ofRow.empty()) around->children->entries.erase(oldest.row);
         }
     }
-    // From now on, the rows of this set do not count towards ReadRows::most. Either the set is gone, or it can never be
-    // dropped, for example because it was changed.
+    // From now on, the rows of this set do not count towards ReadRows::most. Either the set is gone, or it is not
+    // dropped any more, for example because it was changed.
     weight_ -= oldest.weight;
 }

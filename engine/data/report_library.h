@@ -19,14 +19,14 @@ struct ReportLibrary {
 };
 void useReportLibrary(ReportLibrary* library);  // null for none
 
-// Opens a report. If that fails, tells the user why and returns null. If a nested report cannot be opened while its
+// Opens a report. If that fails, tells the user why and returns null. If this happens to a nested report while its
 // parent is printed or saved, the printing or saving fails, too. If the name is empty or there is no library, returns
 // null without a message.
 VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse);
-// Afterwards, `with` finds the same reports as `from`.
+// Afterwards, `with` searches for reports in the same folders as `from`.
 void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);
 // The path of a picture or another file that a definition names. The file is searched for in the current folder, then
-// beside the reports.
+// in the folders in which the report finds other reports.
 Text fileNamed(const VX_INSTANCE& instance, const Text& name);
 bool canOpenReport(VX_INSTANCE& forWhom, const Text& name,
                    ReportUse);  // also returns true if no library is set, because nothing can be tried then

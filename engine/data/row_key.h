@@ -37,8 +37,8 @@ public:
     KeyedRow as(const std::shared_ptr<RowSet>& rows, RowId row) const;
 
     // Returns the id that the row has in `rows`. Returns 0 if the row is not there, or has not been retrieved yet.
-    // After all rows were retrieved again, a row that the filter hides is found only by its key, and a deleted row is
-    // not found.
+    // After all rows were retrieved again, a row that the filter hides is found only by its key, and a row in the
+    // deleted buffer is not found.
     RowId in(const RowSet& rows) const;
     // Does the same as in() for the rows of a report. If the report has other rows now, and the row has a key but is
     // not among those that have been fetched so far, fetches all, which may send events.

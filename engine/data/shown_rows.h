@@ -11,8 +11,8 @@ struct ExprDataDelegate;
 
 ShownRows newRowsFor(VX_INSTANCE& instance);  // an empty set, which the instance owns
 
-// Returns where the instance stores this row set. This can be VX_INSTANCE::rows or, for example, the NestEntry that
-// contains the rows of a nested report for one row of its parent. Returns null if the instance has other rows now.
+// Returns where the instance stores this row set: in VX_INSTANCE::rows, in DataState::objectOrder or, for a nested
+// report, in the NestEntry for the first row of its parent. Returns null if the row set is in none of these places.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows);
 
 // Ends sharing in both directions. Reports that only showed the rows of another one have no rows afterwards.
@@ -30,9 +30,9 @@ StateOfRows stateOfRows(VX_INSTANCE& instance);
 // Calls DataEditDelegate::acceptEdit() for all reports that show the rows. Returns false as soon as one of them refuses
 // its edit.
 bool acceptEdits(VX_INSTANCE& owner);
-// Call it before the program or the user sorts or filters the rows. First calls `accept`, which accepts the edits. Then
-// leaves the current item of `owner`, but not if the user is working in a report that shows these rows. Returns false
-// if one of these steps was refused.
+// Call it before the program or the user sorts or filters the rows. First calls `accept`, which accepts the edits, and
+// returns false if `accept` does. Then leaves the current item of `owner`, but not if the user is working in a report
+// that shows these rows.
 bool acceptBeforeReorder(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner) = acceptEdits);
 
 // Call it before rows are removed, so that another row can become current.

@@ -11,7 +11,8 @@ struct SwappedRows {
     int meet() const { return first + end - middle; }
 };
 
-// The exchange that SwappedRows describes, as positions in a list that has an element for each group or for each row.
+// The exchange that SwappedRows describes, as positions in a list. The list has an element for each row, or for each
+// group or other part of the rows.
 struct SwappedPlaces {
     std::ptrdiff_t first, middle, end;
     template <class List>
@@ -20,9 +21,9 @@ struct SwappedPlaces {
     }
 };
 
-// `firstRows` contains the position of the first row of each group. `swapped` says which two adjacent ranges of rows
-// were exchanged. Exchanges their groups in this list, and corrects the positions. Use the returned SwappedPlaces to
-// exchange the same groups in other lists that have an element for each group.
+// `firstRows` contains the position of the first row of each part of the rows, such as a group. `swapped` says which
+// two adjacent ranges of rows were exchanged. Exchanges their parts in this list, too, and corrects the positions. Use
+// the returned SwappedPlaces to exchange the same parts in other lists that have an element for each part.
 inline SwappedPlaces swapFirstRows(const SwappedRows& swapped, std::vector<int>& firstRows) {
     const auto placeOf = [&](int row) { return std::ranges::lower_bound(firstRows, row) - firstRows.begin(); };
     const SwappedPlaces places = {placeOf(swapped.first), placeOf(swapped.middle), placeOf(swapped.end)};

@@ -2,7 +2,7 @@
 //
 // A text is written as its length, its code units and a zero. The length is the number of code units, including the
 // zero. The length 0xFFFFFFFF means a text that is not given(). Reading past the end throws BytesMissing, and so does a
-// text, date, time or decimal that is not valid.
+// text without its zero, a date or time that is not valid, or a decimal with too many digits.
 #pragma once
 
 #include "orvex/values.h"
