@@ -15,14 +15,15 @@
 //
 // Each message says which message of the other report it answers. So A says nothing about the phone. A report that
 // takes part in an exchange has to write its own changes before it takes others (see RowExchange::writtenAt). Otherwise
-// it could not tell what was typed here from what has arrived.
+// its own changes could be lost.
 //
 // If an update has stored a row, the next message says so. It contains the values of the row only if the other report
-// does not know them, for example because the database or the program has changed them.
+// may not know them, for example because the database or the program has changed them.
 //
 // Messages can be lost. So each report remembers rows as they were when they were sent, and each message says which
 // changes of the other report have arrived. What was typed in either report since the remembered state is applied again
-// to the values that the database has now. Changes that have not arrived are sent again.
+// to the values that the database has now. Changes are sent again with each message, until the report knows that they
+// are saved.
 #pragma once
 
 #include "engine/data/changes/synced_rows.h"
@@ -39,12 +40,13 @@
 #include <vector>
 
 struct ExchangedRow {
-    std::uint32_t madeBy = 0;  // index in RowExchange::partners, or the next higher one for some rows of stored reports
+    // Index in RowExchange::partners. Some rows of stored reports have an index beyond the end.
+    std::uint32_t madeBy = 0;
     std::uint32_t number = 0;
     auto operator<=>(const ExchangedRow&) const = default;
 };
 
-// The last changes that this report has received from another one.
+// The latest changes that this report has taken from another one.
 struct TakenChanges {
     // RowExchange::numbersFrom of the sender. Several reports can have the same id, because one can take over the id of
     // another. This number distinguishes them.
@@ -60,9 +62,9 @@ struct RowExchange {
     // If this number differs from RowSet::valueChanges(), this report has to write its changes before it can take
     // others.
     std::uint64_t writtenAt = 0;
-    // changesNumber() of this report when it began to exchange its present rows, or 0 if it got these rows from another
-    // report or a stored one. Each message to this report says which changes of this report the sender has received
-    // last (IncomingChanges::answers). If that number is below `readAt`, but not 0, the message is about rows that this
+    // changesNumber() of this report when it began to exchange its present rows, or 0 if it has taken over the id of
+    // another report. Messages to this report say which changes of this report the sender has received last
+    // (IncomingChanges::answers). If that number is below `readAt`, but not 0, the sender only knows rows that this
     // report had earlier.
     std::uint32_t readAt = 0;
     // The name of a row (ExchangedRow) contains the sum of this number and the RowId, unless the row is in `names`. If
@@ -103,8 +105,8 @@ std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 struct JoinedExchange {
     std::vector<std::uint32_t> partners;
     // The other report has sent a table with the ids of the reports that take part. For each index in this table,
-    // `placeOf` has the index of the same report in `partners`. One more entry at the end is for rows that the other
-    // report has loaded from a stored report.
+    // `placeOf` has the index of the same report in `partners`. One more entry at the end is for some rows that the
+    // other report has loaded from a stored report.
     std::vector<std::uint32_t> placeOf;
     bool takesOver = false;  // whether this report takes over the id of the other one, and its names for rows
     // The numbers with which this report has identified itself (see askerOf()) before it was stored and loaded again.
@@ -112,7 +114,7 @@ struct JoinedExchange {
     std::vector<std::uint32_t> askerNames;
 };
 // Finds out how this report takes part in an exchange. `ids` are the ids of the reports that take part, from a table
-// that was sent or stored. Returns std::nullopt if this report cannot take changes of others now.
+// that was sent or stored. Returns std::nullopt if this report cannot take changes of these reports now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
 // Returns the number by which a report identifies itself when it asks another one to store rows. The other report sends
 // this number back with each of these rows, as long as it has not changed or stored the row. So the first report
@@ -123,8 +125,7 @@ inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
 }
 // A report remembers at most this many of the numbers with which it has identified itself (see askerOf()).
 inline constexpr std::size_t maxNames = 64;
-// Whether a report has taken over the id of another one. The numbers of its rows then begin at 0x80000000 or later, so
-// that they differ from those of the other report.
+// Whether a report has taken over the id of another one. The numbers of its rows then begin at 0x80000000 or later.
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 

@@ -51,16 +51,15 @@ enum Flag : std::uint16_t {
 //
 // - The first two are equal: ExchangedRow::number.
 // - The third identifies the report that has asked to store the row (see askerOf()). It is 0 if none has asked, or if
-// the row was changed or stored since. Some readers skip it.
+// the sender has stored the row or changed it itself. Some readers skip it.
 // - The fourth is ExchangedRow::madeBy, the index of the report that has created the row.
 //
 // Then come the items. A `Part` before each value and each original value says whether there is one, and whether it is
-// null. If the row is only reported as stored or discarded, there are no items, but a single `storedRow`.
+// null. If the row is only reported as stored or gone, there are no items, but a single `storedRow`.
 enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
 
 // The content of a large object is written after its length. If there is no content, no bytes follow. The length is
-// then `takenAway` if the item was changed, which usually means that the object was deleted. Otherwise it is
-// `noObject`.
+// then `takenAway` if the item was changed, for example because the object was deleted. Otherwise it is `noObject`.
 inline constexpr std::uint32_t noObject = 0xFFFFFFFF, takenAway = 0xFFFFFFFE, lengthOfLength = 4;
 
 // Which large objects are sent: only those that the report shows. By column, from 0.
@@ -69,7 +68,7 @@ bool travels(ColumnType type);
 
 inline constexpr std::u16string_view columnSign = u"COLUMNS", heldValues = u"HELD", answered = u"ANSWERS",
                                      objectsBefore = u"OBJECTS";
-// What the database had for a large object: the same content as is sent, no object, or other content. Only other
+// What the database had for a large object: the same content as the sender, no object, or other content. Only other
 // content is written, after this byte.
 enum class ObjectBefore : std::uint8_t { same, none, other };
 std::uint64_t fingerprintOfNames(const VX_TABLE& table);               // of the names in their order, in lower case
@@ -81,5 +80,5 @@ Value takeHeld(BlobReader& blob);
 
 }  // namespace changes_form
 
-// Discards those deleted rows that the database no longer has to delete.
+// Discards those deleted rows that the database does not have to delete.
 void discardDeleted(RowSet& rows, const std::vector<bool>& areStored);

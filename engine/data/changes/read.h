@@ -19,9 +19,9 @@ struct IncomingItem {
     // The bytes of the large object. std::nullopt if they were not sent, for example because there is no object, or
     // because the row is deleted.
     std::optional<std::vector<std::byte>> content;
-    bool isTakenAway = false;                 // the object was removed, or changed in a deleted row
+    bool isTakenAway = false;                 // the item was changed, but arrived without an object
     bool isUnchanged = false;                 // the large object was sent with its row, but was not changed
-    std::optional<LargeBytes> contentBefore;  // what the database had before, as far as the sender knows
+    std::optional<LargeBytes> contentBefore;  // what the database had for a changed object, as far as the sender knows
 };
 
 struct IncomingRow {

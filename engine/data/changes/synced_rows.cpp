@@ -7,7 +7,7 @@
 
 namespace {
 
-// The content that the database has for a large object. std::nullopt if that is not known.
+// The content that the database has for a large object, as far as this state of the row shows it.
 std::optional<LargeBytes> heldObject(const RowVersion& state, int column) {
     const LargeObject object = state.object(column);
     if (state.isTyped(column)) return object.inDatabase;

@@ -43,7 +43,7 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy);
 struct SyncedRow {
     struct State {
         // If the other report has received the changes with this number or later ones (see changesNumber()), it knows
-        // this state. 0 if both reports know the state already.
+        // this state or a later one. 0 if both reports know the state already.
         std::uint32_t number;
         // The row in SyncedRows::copies() that contains the values of this state. Several states can use the same row.
         // 0 if the row was gone.
@@ -52,8 +52,8 @@ struct SyncedRow {
         bool isStored = false;
         bool isTheirs = false;
     };
-    // The row as it was each time it was exchanged. If there is a state that both reports know, it comes first. Then
-    // come the states that were sent to the other report, in their order. It is not certain that they have arrived.
+    // States of the row that were exchanged. If there is one that both reports know, it comes first. Then come those
+    // that were sent to the other report, in their order. It is not certain that they have arrived.
     std::vector<State> states;
     // The last report that has sent the row, if any: its index in RowExchange::partners, and the
     // RowExchange::numbersFrom of that report.
@@ -75,20 +75,20 @@ public:
 
     std::unordered_map<RowId, SyncedRow> all;
 
-    // Returns the state of the row that both reports know: this one, and the one with which it exchanges changes.
-    // Returns std::nullopt if it is not certain that they know the same state.
+    // Returns the state of the row that both this report and another one know. Returns std::nullopt if it is not
+    // certain that there is one.
     std::optional<RowVersion> common(const SyncedRow& row) const;
     RowVersion first(const SyncedRow& row) const { return stateOf(row.states.front()); }
 
-    // Notes that the row is sent with the changes of this number. Returns true if another report has asked this one to
-    // store the row, and the row is still as that report has sent it.
+    // Notes that the row is sent with the changes of this number. Returns true if SyncedRow::isAsked is set, and the
+    // row is still as it arrived and not stored yet.
     bool write(const RowVersion& row, std::uint32_t number);
     void writeGone(RowId row, std::uint32_t number);
-    // Does the same as write() for a row that an update has stored. Returns whether the report that receives the
-    // changes already knows the values of the row.
+    // Does the same as write() for a row that an update has stored. Returns true if there are states of the row, and
+    // all have its present values. Then the values are not sent.
     bool writeStored(const RowVersion& row, std::uint32_t number);
 
-    // Whether the latest exchanged state says that the database has the row with these values.
+    // Whether the last of the row's states says that the database has the row with these values.
     bool isAsStored(const RowVersion& row) const;
 
     // Notes that the other report has received the changes up to this number. Returns whether it knows the latest state

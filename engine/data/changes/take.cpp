@@ -98,8 +98,8 @@ private:
     // here, so that the row comes back. A missing row was not lost if it was deleted here, or if the rows were
     // retrieved or loaded again.
     //
-    // The other report may also have sent the changes before it received anything about the present rows of this
-    // report. Then only the rows that wait for an update there are kept.
+    // The other report may also have sent the changes when it only knew rows that this report had earlier. Then only
+    // the rows that wait for an update there are kept.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
@@ -119,7 +119,8 @@ private:
     }
 
     // The incoming changes say which changes of this report the other report has received. Notes which states of rows
-    // both reports know now. What the other report has not received is sent again.
+    // both reports know now. If the other report has not received that a row was stored or deleted, the row is sent
+    // again. Skips rows unless their SyncedRow::sender is the other report.
     void tellAgain() {
         for (auto each = synced().all.begin(); each != synced().all.end();) {
             SyncedRow& known = each->second;

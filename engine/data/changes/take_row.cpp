@@ -36,9 +36,8 @@ void giveUpChange(RowSet& rows, RowId row, int column) {
     rows.setUnrounded(row, column, held);
 }
 
-// Handles a row that has arrived without a large object for this column. A report sends the objects that it shows. So
-// if the row is new there, it has no object, and one that is here is removed. If the row was changed there, its object
-// was not changed, and a change of the object here is undone.
+// Handles a row that has arrived without a large object for this column. If the row is new in the other report, an
+// object that is here is removed. If the row was changed there, a change of the object here is undone.
 void takeNoObject(RowSet& rows, RowId row, int column, RowMarks there) {
     const LargeObject* before = rows.largeObject(row, column);
     if (there.isNew && before && before->content.given()) takeAway(rows, row, column);

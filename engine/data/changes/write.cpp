@@ -135,7 +135,7 @@ private:
             synced.writeGone(row, number_);
         } else if (synced.writeStored({&rows_, row, buffer, true}, number_)) {
             writeHead(flags, name);
-        } else {  // stored, with values that the other report does not know
+        } else {  // stored, with values that the other report may not know
             writeHead(0, name);
             writeItems(row, buffer);
         }
