@@ -110,6 +110,21 @@ TEST_P(Procedures, saveEachRowOnceOrReportAFailure) {
     }
 }
 
+// RowSet::unrounded() can also return an older value that a web page has shown. The procedure must not save it again.
+TEST_P(Procedures, getTheCurrentValuesOfTheReport) {
+    if (!isMariadb()) return;
+    run(u"create or replace procedure save_name(i int, n varchar(50), w double) update people set name = n, weight = w "
+        u"where id = i");
+    report->table().updateMethod->arguments.push_back(
+        {.name = u"w", .source = MethodArgument::Source::column, .column = 4});
+    vxRetrieveRows(report->instance());
+    report->set(1, 2, Text(u"Anna"));
+    report->rows().setUnrounded(report->row(1), 4, 59.0);
+    EXPECT_EQ(vxUpdateData(report->instance()), Status::ok);
+    database->commit();
+    EXPECT_EQ(stored(u"select name, weight from people where id = 1"), "Anna 60.5");
+}
+
 // The procedure writes the name in capitals. The report does not read it again, but still finds the row, because
 // MariaDB ignores capitals when it compares texts.
 TEST_P(Procedures, mayWriteTextsInCapitals) {
