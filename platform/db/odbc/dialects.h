@@ -20,6 +20,8 @@ struct Dialect {
     int partOption = 0;                 // the driver's attribute that returns how many rows are fetched at once
     // If a procedure fails, only the statement that failed is rolled back, not the earlier statements of the procedure.
     bool failedProcedureStays = false;
+    // The code of an error after which the whole transaction is rolled back, although its SQLSTATE is not 40001.
+    int rollbackCode = 0;
     bool locksScannedRows = false;     // an UPDATE or DELETE locks each row that it examines, so it should use an index
     bool readersBlockCommits = false;  // other connections cannot commit while rows are being read
     // When a transaction begins, the driver drops the rows that are still to be fetched, without an error.
@@ -134,6 +136,7 @@ inline constexpr Dialect postgres = {
 inline constexpr Dialect mariadb = {
     .name = u"MariaDB",
     .failedProcedureStays = true,
+    .rollbackCode = 1020,  // with innodb_snapshot_isolation: another transaction has changed the row
     .locksScannedRows = true,
     .schemasAreDatabases = true,
     .exactMatchOperand = u"CONVERT(%e USING utf8mb4) COLLATE utf8mb4_bin",
