@@ -77,8 +77,8 @@ struct Dialect {
     // returns how many rows the current transaction has changed in all tables, so the call has changed something if the
     // two numbers differ. The numbers may include rows that were changed before the call.
     Question emptyAnswers = {}, changedRows = {};
-    // Returns three rows. Their second column says how often this connection has begun, committed and rolled back a
-    // transaction (see WorkCounts).
+    // Returns four rows. Their second column says how often this connection has begun, committed and rolled back a
+    // transaction, and how often changes were undone (see WorkCounts).
     Question endsOfWork = {};
     Question unkeptWork = {};  // returns a row if the table cannot roll back its changes
 
@@ -154,7 +154,8 @@ inline constexpr Dialect mariadb = {
     .room =
         u"SELECT CAST(character_octet_length AS char) FROM information_schema.columns WHERE "
         u"table_schema = ifnull(%s, database()) AND table_name = %n AND column_name = %c",
-    .endsOfWork = u"SHOW SESSION STATUS WHERE variable_name IN ('Com_begin', 'Com_commit', 'Com_rollback')",
+    .endsOfWork =
+        u"SHOW SESSION STATUS WHERE variable_name IN ('Com_begin', 'Com_commit', 'Com_rollback', 'Handler_rollback')",
     .unkeptWork =
         u"SELECT 1 FROM information_schema.tables t JOIN information_schema.engines e ON e.engine = t.engine "
         u"WHERE table_schema = ifnull(%s, database()) AND table_name = %n AND transactions = 'NO'",
