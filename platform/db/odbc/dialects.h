@@ -21,7 +21,7 @@ struct Dialect {
     // If a procedure fails, only the statement that failed is rolled back, not the earlier statements of the procedure.
     bool failedProcedureStays = false;
     // The code of an error after which the whole transaction is rolled back, although its SQLSTATE is not 40001.
-    int rollbackCode = 0;
+    std::optional<int> rollbackCode = {};
     bool locksScannedRows = false;     // an UPDATE or DELETE locks each row that it examines, so it should use an index
     bool readersBlockCommits = false;  // other connections cannot commit while rows are being read
     // When a transaction begins, the driver drops the rows that are still to be fetched, without an error.
