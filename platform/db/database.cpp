@@ -75,6 +75,17 @@ bool canFetchAs(const ResultColumn& column, DatabaseType wanted) {
     return canFetchAs(column.type, wanted) || (column.keepsDates && canFetchAs(DatabaseType::datetime, wanted));
 }
 
+WorkCounts operator-(const WorkCounts& now, const WorkCounts& before) {
+    WorkCounts ends = {now.begins - before.begins, now.commits - before.commits, now.rollbacks - before.rollbacks,
+                       now.undone - before.undone};
+    // After a deadlock, the database undoes the changes of the statement, and then those of the whole transaction. If a
+    // procedure has handled the error, this is the only trace of it. Two failed statements leave the same trace. They
+    // are taken for a deadlock if the savepoint has disappeared for another reason, such as a TRUNCATE, which commits.
+    const bool isEndedByStatement = ends.begins > 0 || ends.commits > 0 || ends.rollbacks > 0;
+    if (!isEndedByStatement && ends.undone > 1) ends.rollbacks = 1;
+    return ends;
+}
+
 // Database
 
 std::shared_ptr<Database> Database::connect(const ConnectParameters& parameters) {
@@ -136,9 +147,7 @@ void Database::onWorkCommitted() {
 std::optional<WorkCounts> Database::endsSinceCall() {
     if (!endsBefore_) return {};
     try {
-        const WorkCounts now = connection().endsOfWork().value();
-        return WorkCounts{now.begins - endsBefore_->begins, now.commits - endsBefore_->commits,
-                          now.rollbacks - endsBefore_->rollbacks};
+        return connection().endsOfWork().value() - *endsBefore_;
     } catch (const DatabaseError&) { return {}; }
 }
 

@@ -129,7 +129,11 @@ enum class WorkEnd : std::uint8_t { commit, rollBack };
 // these numbers.
 struct WorkCounts {
     int begins = 0, commits = 0, rollbacks = 0;  // BEGIN also commits the work before it
+    int undone = 0;  // how often the changes of a statement or a transaction were undone, for whatever reason
 };
+// Returns what has happened between two counts. If the database seems to have rolled back the transaction itself, for
+// example after a deadlock, this counts as a rollback, too. Use it only if a savepoint has disappeared meanwhile.
+WorkCounts operator-(const WorkCounts& now, const WorkCounts& before);
 
 // A connection to a database, and the work on it.
 //

@@ -42,6 +42,36 @@ LockingRequests& allLocking() {
     return *only;
 }
 
+// Protects the current transaction while remaining rows are read into memory. In some databases, an error in these rows
+// would make the whole transaction useless. KeptWork is not used here, because it can end the transaction, and rows are
+// also read into memory while a transaction begins or ends.
+class SavepointForRows {
+public:
+    explicit SavepointForRows(DatabaseConnection& connection)
+        : connection_(connection), isSet_(connection.failureSpoilsWork() && run(u"SAVEPOINT orvex_rest")) {}
+    ~SavepointForRows() {
+        if (!isSet_) return;
+        if (!areRead_) run(u"ROLLBACK TO SAVEPOINT orvex_rest");
+        run(u"RELEASE SAVEPOINT orvex_rest");
+    }
+    SavepointForRows(const SavepointForRows&) = delete;
+    SavepointForRows& operator=(const SavepointForRows&) = delete;
+
+    void done() { areRead_ = true; }
+
+private:
+    bool run(std::u16string_view sql) {
+        try {
+            connection_.run(sql);
+            return true;
+        } catch (const DatabaseError&) { return false; }  // if the connection is lost, the next statement reports it
+    }
+
+    DatabaseConnection& connection_;
+    const bool isSet_;
+    bool areRead_ = false;
+};
+
 }  // namespace
 
 std::vector<OpenRequest*> lockingRequests() { return allLocking().ofThisThread(); }
@@ -269,7 +299,11 @@ bool OpenRequest::keepBlock() {
         if (!isBound) bindAsDescribed();
         RowBlock block;
         block.startToKeep(types);
-        readNext(block);
+        {
+            SavepointForRows savepoint(*database->connection_);
+            readNext(block);
+            savepoint.done();
+        }
         if (block.rowCount() > 0) kept.push_back(std::move(block));
         if (!isFetching) endOwnWork();
     } catch (...) {

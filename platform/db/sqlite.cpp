@@ -240,10 +240,12 @@ std::vector<ResultColumn> SqliteStatement::describe() {
 }
 
 // Looks at later rows for the types of columns whose first value is null. The rows of this statement are still to be
-// fetched, so this is done with another statement.
+// fetched, so this is done with another statement. If the statement changes data, as an INSERT with RETURNING does, the
+// types stay unknown, because executing it again would repeat the change.
 void SqliteStatement::lookFurther(const std::vector<ResultColumn>& columns) {
     constexpr int maxRows = 10000;
     laterTypes_.assign(columns.size(), DatabaseType::unknown);
+    if (changesData()) return;
     const std::unique_ptr<char, void (*)(void*)> sql(sqlite3_expanded_sql(statement_.get()), sqlite3_free);
     if (!sql) return;
     const StatementHandle rows = compile(database_, sql.get());

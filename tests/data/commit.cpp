@@ -250,6 +250,24 @@ TEST_P(Commit, failsAfterADeadlock) {
     EXPECT_EQ(names(), "Ann|Bob|Cid");
 }
 
+// MariaDB can refuse to change a row that another program has changed since the transaction began. It then rolls back
+// the whole transaction.
+TEST_P(Commit, failsAfterAConflict) {
+    if (!isMariadb()) return;
+    execute(u"set session innodb_snapshot_isolation = on");
+    StoredReport first(findDatabase(transaction)), second(findDatabase(transaction));
+    for (StoredReport* report : {&first, &second}) vxRetrieveRows(report->instance());
+    first.set(1, 2, Text(u"new"));
+    EXPECT_EQ(vxUpdateData(first.instance(), {.keepsMarks = true}), Status::ok);
+    run(u"update people set name = 'other' where id = 2");
+    database->commit();
+    second.set(2, 2, Text(u"new"));
+    EXPECT_EQ(vxUpdateData(second.instance()), Status::failed);
+    EXPECT_EQ(vxTransCommit(transaction), -1);
+    EXPECT_EQ(vxTransRollback(transaction), 0);
+    EXPECT_EQ(names(), "Ann|other|Cid");
+}
+
 // SQLite locks its whole file while another program saves something, so the update has to wait. Other databases only
 // lock the row that the other program has changed.
 TEST_P(Commit, succeedsWhileAnotherProgramIsSaving) {

@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 using testing::HasSubstr;
 
 namespace {
@@ -107,6 +109,55 @@ TEST_P(Procedures, saveEachRowOnceOrReportAFailure) {
         failure ? database->rollBack() : database->commit();
         EXPECT_EQ(this->names(), names);
         EXPECT_EQ(report->rows().marks(report->row(1)).modified, failure != nullptr);
+    }
+}
+
+// RowSet::unrounded() can also return an older value that a web page has shown. The procedure must not save it again.
+TEST_P(Procedures, getTheCurrentValuesOfTheReport) {
+    if (!isMariadb()) return;
+    run(u"create or replace procedure save_name(i int, n varchar(50), w double) update people set name = n, weight = w "
+        u"where id = i");
+    report->table().updateMethod->arguments.push_back(
+        {.name = u"w", .source = MethodArgument::Source::column, .column = 4});
+    vxRetrieveRows(report->instance());
+    report->set(1, 2, Text(u"Anna"));
+    report->rows().setUnrounded(report->row(1), 4, 59.0);
+    EXPECT_EQ(vxUpdateData(report->instance()), Status::ok);
+    database->commit();
+    EXPECT_EQ(stored(u"select name, weight from people where id = 1"), "Anna 60.5");
+}
+
+// After a deadlock, MariaDB rolls back the whole transaction, even if the procedure handles the error.
+TEST_P(Procedures, cannotHideADeadlock) {
+    if (!isMariadb()) return;
+    // If a procedure has an output, the report does not check how many rows it has changed.
+    report->table().updateMethod->arguments.back().direction = MethodArgument::Direction::inOut;
+    for (const std::u16string handler :
+         {u"continue handler for sqlexception begin end",
+          u"exit handler for sqlexception signal sqlstate '45000' set message_text = 'closed'"}) {
+        SCOPED_TRACE(toUtf8(handler));
+        run(u"create or replace procedure save_name(i int, inout n varchar(50)) begin declare " + handler +
+            u"; update people set name = n where id = i; end");
+        database->commit();
+        vxRetrieveRows(report->instance());
+        run(u"update people set weight = 5 where id = 1");
+        // MariaDB rolls back the connection that has changed fewer rows, which is that of the report.
+        const std::shared_ptr<Database> other = Database::connect(parameters);
+        const auto runOnOther = [&](const std::u16string& sql) {
+            DatabaseRequest request(*other);
+            request.prepare(sql);
+            request.execute();
+        };
+        runOnOther(u"insert into people (id) select seq from seq_10_to_99");
+        runOnOther(u"update people set weight = 1 where id = 2");
+        std::thread waiting([&] { runOnOther(u"update people set weight = 1 where id = 1"); });
+        report->set(2, 2, Text(u"new"));
+        EXPECT_EQ(vxUpdateData(report->instance()), Status::failed);
+        EXPECT_THROW(database->commit(), DatabaseError);
+        database->rollBack();
+        waiting.join();
+        other->rollBack();
+        EXPECT_EQ(names(), "Ann|Bob|Cid");
     }
 }
 

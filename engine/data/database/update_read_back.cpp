@@ -38,7 +38,8 @@ public:
 
 private:
     struct Found {
-        int count = 0;  // how many rows have the key
+        int count = 0;               // how many rows have the key
+        bool haveOneVersion = true;  // whether all these rows have the same timestamp
         std::vector<Value> values;
         std::vector<std::optional<Value>> unrounded;
     };
@@ -103,11 +104,17 @@ private:
         request_.prepare(statement.text);
         request_.bindResults(bindings_);
         statement.execute(request_);
+        const auto version = std::ranges::find(columns_, table_.timestamp) - columns_.begin();
         std::vector<Found> found(count + 1);
         for (RowBlock block; request_.fetch(block);) {
             for (int row = 0; row < block.rowCount(); ++row) {
                 Found& one = found.at(placeOf(block, row));
-                if (++one.count > 1) continue;
+                if (++one.count > 1) {
+                    one.haveOneVersion &=
+                        version == std::ssize(columns_) ||
+                        areSameValues(columnValue(block.value(static_cast<int>(version), row)), one.values[version]);
+                    continue;
+                }
                 for (std::size_t i = 0; i < columns_.size(); ++i)
                     one.values.push_back(columnValue(block.value(static_cast<int>(i), row)));
                 one.unrounded.resize(one.values.size());
@@ -119,14 +126,14 @@ private:
     }
 
     // Takes over what the database has for a row. If several rows have the same key, only the timestamp is taken,
-    // because the other values may be those of another row. The timestamp is right if the update has changed all these
-    // rows.
+    // because the other values may be those of another row. If the timestamps differ, the row keeps the old one, so
+    // that the next update of the row fails. With the timestamp of another row, it would overwrite that row.
     void give(const SentRow& row, const Found& found) {
         if (found.count == 0 && table_.timestamp) failWith(MessageName::rowChanged);
         for (std::size_t i = 0; i < found.values.size(); ++i) {
             const bool isStillToBeSent =
                 keyValues_ == KeyValues::before && rows_.values().original(row.copy, columns_[i]).has_value();
-            if (!isStillToBeSent && (found.count == 1 || columns_[i] == table_.timestamp))
+            if (!isStillToBeSent && (found.count == 1 || (columns_[i] == table_.timestamp && found.haveOneVersion)))
                 rows_.receive(row, columns_[i], found.values[i], found.unrounded[i]);
         }
     }

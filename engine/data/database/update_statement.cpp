@@ -123,7 +123,7 @@ private:
         if (!unrounded) return addComparison(column, rows_.valueBefore(row_, column.number));
         if (isNull(*unrounded) || isLikeItsColumn(column.type, *unrounded)) return addComparison(column, *unrounded);
         add(column.name + u" = ");
-        statement_.add(table_.database, databaseValue(typeOfHeld(*unrounded), *unrounded));
+        statement_.add(table_.database, unroundedParameter(*unrounded));
         add(u" ");
     }
 
@@ -238,6 +238,8 @@ private:
 };
 
 }  // namespace
+
+DatabaseParameter unroundedParameter(const Value& value) { return databaseValue(typeOfHeld(value), value); }
 
 void failWith(MessageName message) { throw DatabaseError(foundByEngine, vxFormatMessage(message)); }
 

@@ -17,6 +17,10 @@
 constexpr int foundByEngine = -3;
 [[noreturn]] void failWith(MessageName message);
 
+// Returns a value from RowSet::unrounded() as it is sent to the database. The type depends only on the value, because
+// the type of its column in the report may not keep all of it.
+DatabaseParameter unroundedParameter(const Value& value);
+
 struct UpdateTable {
     UpdateTable(const VX_TABLE& table, Database& database);
 

@@ -298,8 +298,8 @@ std::optional<WorkCounts> OdbcConnection::endsOfWork() {
     if (dialect_->endsOfWork.empty()) return {};
     constexpr int value = 1;
     WorkCounts ends;
-    // The server returns the counts in alphabetical order: Com_begin, Com_commit, Com_rollback.
-    int* const counts[] = {&ends.begins, &ends.commits, &ends.rollbacks};
+    // The server returns the counts in alphabetical order: Com_begin, Com_commit, Com_rollback, Handler_rollback.
+    int* const counts[] = {&ends.begins, &ends.commits, &ends.rollbacks, &ends.undone};
     const std::vector<Text> answer = names(dialect_->endsOfWork, value);
     for (std::size_t i = 0; i < std::min(answer.size(), std::size(counts)); ++i)
         *counts[i] = std::atoi(toUtf8(answer[i]).c_str());
@@ -406,8 +406,8 @@ void OdbcConnection::takeBackProcedure() {
 bool OdbcConnection::hasRolledBack() {
     if (!endsBeforeProcedure_) return false;
     try {
-        const WorkCounts before = *endsBeforeProcedure_, now = endsOfWork().value();
-        return now.rollbacks > before.rollbacks && now.begins == before.begins && now.commits == before.commits;
+        const WorkCounts ends = endsOfWork().value() - *endsBeforeProcedure_;
+        return ends.rollbacks > 0 && ends.begins == 0 && ends.commits == 0;
     } catch (const DatabaseError&) { return false; }  // the connection is lost, which the commit will report
 }
 

@@ -20,6 +20,8 @@ struct Dialect {
     int partOption = 0;                 // the driver's attribute that returns how many rows are fetched at once
     // If a procedure fails, only the statement that failed is rolled back, not the earlier statements of the procedure.
     bool failedProcedureStays = false;
+    // The code of an error after which the whole transaction is rolled back, although its SQLSTATE is not 40001.
+    std::optional<int> rollbackCode = {};
     bool locksScannedRows = false;     // an UPDATE or DELETE locks each row that it examines, so it should use an index
     bool readersBlockCommits = false;  // other connections cannot commit while rows are being read
     // When a transaction begins, the driver drops the rows that are still to be fetched, without an error.
@@ -75,8 +77,8 @@ struct Dialect {
     // returns how many rows the current transaction has changed in all tables, so the call has changed something if the
     // two numbers differ. The numbers may include rows that were changed before the call.
     Question emptyAnswers = {}, changedRows = {};
-    // Returns three rows. Their second column says how often this connection has begun, committed and rolled back a
-    // transaction (see WorkCounts).
+    // Returns four rows. Their second column says how often this connection has begun, committed and rolled back a
+    // transaction, and how often changes were undone (see WorkCounts).
     Question endsOfWork = {};
     Question unkeptWork = {};  // returns a row if the table cannot roll back its changes
 
@@ -134,6 +136,7 @@ inline constexpr Dialect postgres = {
 inline constexpr Dialect mariadb = {
     .name = u"MariaDB",
     .failedProcedureStays = true,
+    .rollbackCode = 1020,  // with innodb_snapshot_isolation: another transaction has changed the row
     .locksScannedRows = true,
     .schemasAreDatabases = true,
     .exactMatchOperand = u"CONVERT(%e USING utf8mb4) COLLATE utf8mb4_bin",
@@ -151,7 +154,8 @@ inline constexpr Dialect mariadb = {
     .room =
         u"SELECT CAST(character_octet_length AS char) FROM information_schema.columns WHERE "
         u"table_schema = ifnull(%s, database()) AND table_name = %n AND column_name = %c",
-    .endsOfWork = u"SHOW SESSION STATUS WHERE variable_name IN ('Com_begin', 'Com_commit', 'Com_rollback')",
+    .endsOfWork =
+        u"SHOW SESSION STATUS WHERE variable_name IN ('Com_begin', 'Com_commit', 'Com_rollback', 'Handler_rollback')",
     .unkeptWork =
         u"SELECT 1 FROM information_schema.tables t JOIN information_schema.engines e ON e.engine = t.engine "
         u"WHERE table_schema = ifnull(%s, database()) AND table_name = %n AND transactions = 'NO'",

@@ -72,7 +72,8 @@ OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16st
 // `hasLostWork` that the work is lost.
 void OdbcStatement::failWith(const Diagnosis& diagnosis) const {
     constexpr std::string_view rolledBack = "40001";
-    if (abilities_.hasLostWork && diagnosis.state == rolledBack) *abilities_.hasLostWork = true;
+    const bool isLost = diagnosis.state == rolledBack || diagnosis.code == abilities_.dialect->rollbackCode;
+    if (abilities_.hasLostWork && isLost) *abilities_.hasLostWork = true;
     throw OdbcError(diagnosis);
 }
 

@@ -175,6 +175,23 @@ TEST_P(Requests, reportMissingRows) {
                 testing::StartsWith("Some rows are missing"));
 }
 
+// A change first reads the remaining rows of paused selects. If computing these rows fails, only reading them fails.
+TEST_P(Requests, keepOtherWorkIfRemainingRowsFail) {
+    if (!isPostgres()) return;
+    create(u"work", u"id integer primary key");
+    run(u"insert into work values (1)");
+    DatabaseRequest list(*database);
+    RowBlock rows;
+    list.prepare(u"select 1 / (2500 - g) from generate_series(1, 3000) g");
+    list.execute();
+    ASSERT_TRUE(list.fetch(rows, 12));
+    list.pause();
+    run(u"insert into work values (2)");
+    database->commit();
+    EXPECT_EQ(ask(u"select count(*) from work"), "2");
+    EXPECT_THAT(failureOf([&] { countRows(list); }), testing::HasSubstr("division by zero"));
+}
+
 TEST_P(Requests, changesAreInvisibleToOtherConnectionsUntilTheCommit) {
     create(u"work", u"id integer primary key, name varchar(20)");
     const std::shared_ptr<Database> other = Database::connect(parameters);
