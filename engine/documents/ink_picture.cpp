@@ -59,7 +59,7 @@ InkInWork& inkInWork(VX_INSTANCE& instance) { return documentsState(instance).in
 std::optional<Ink> inkOf(VX_INSTANCE& instance, const VX_GOB_INKPIC& picture, RowId row) {
     const int column = picture.source.column;
     const InkInWork& work = inkInWork(instance);
-    if (work.ink && work.row == row && work.column == column) return work.ink;
+    if (work.ink && work.isIn(*instance.rows.set, row, column)) return work.ink;
     const LargeObject* held = instance.rows.set->largeObject(row, column);
     if (!held || held->content.size() == 0) return Ink();
     return readInk(held->content.read());

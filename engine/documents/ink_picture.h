@@ -5,7 +5,7 @@
 
 #include "engine/model/embedded.h"
 #include "engine/model/scale.h"
-#include "engine/rows/rows.h"
+#include "engine/rows/remembered_row.h"
 #include "platform/draw/geometry.h"
 #include "platform/ink/ink.h"
 
@@ -34,12 +34,16 @@ inline InkMode modeOf(const VX_GOB_INKPIC& picture) { return static_cast<InkMode
 InkPen penOf(const VX_GOB_INKPIC& picture);
 
 // The drawing that the user is working on. What is selected in it stays selected until the user selects something else,
-// draws or erases.
+// draws or erases, or until all rows are retrieved again.
 struct InkInWork {
-    RowId row = 0;
+    RememberedRow row;
     int column = 0;
     std::vector<std::size_t> selected;
     std::optional<Ink> ink;  // std::nullopt unless the pen is down
+
+    bool isIn(const RowSet& rows, RowId id, int number) const {
+        return row.isOf(rows) && row.id() == id && column == number;
+    }
 };
 InkInWork& inkInWork(VX_INSTANCE& instance);
 

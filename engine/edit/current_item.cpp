@@ -66,7 +66,7 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
         }
         if (isLikeOthers && tried >= order.stops) break;
     }
-    return {wanted.row, -1};
+    return {std::min(rowShownBy(instance, *order.columns[wanted.stop], wanted.row), count - 1), -1};
 }
 
 int rowOf(VX_INSTANCE& instance, Item item) {
@@ -642,6 +642,14 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
     return Status::ok;
 }
 
+// The field in another row that shows the same column as the current field, or as the one that was current last. If
+// there is none, the row as a whole. If rows are side by side, each has fields of its own.
+Item sameFieldIn(VX_INSTANCE& instance, int row) {
+    const int stop = currentOrLastStop(instance);
+    if (stop < 0 || rowsInDetail(instance) == 1) return {row, stop};
+    return vxRowColumnToNup(instance, {row, tabOrder(instance).columns[stop]->column}).value_or(Item{row, -1});
+}
+
 Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
@@ -651,8 +659,7 @@ Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = ensureCurrentItem(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {
-        const Item there = {rowsBeside(instance, row).first, currentOrLastStop(instance)};
-        if (row != currentRow(instance)) vxMoveEditToItem(instance, there);
+        if (row != currentRow(instance)) vxMoveEditToItem(instance, sameFieldIn(instance, row));
         return Status::ok;
     }
     const int count = instance.table->columnCount();

@@ -36,8 +36,7 @@ public:
         Status result = Status::ok;
         for (int number = firstRow_; result == Status::ok; ++number) {
             if (instance_.queryMode && count == rows_->count()) break;
-            result = instance_.queryMode ? takeCriteria(row, count) : take(row);
-            if (result == Status::ok) ++count;
+            result = instance_.queryMode ? takeCriteria(row, count) : take(row, count);
             if (result != Status::ok || number == lastRow_) break;
             result = source_.NextRow(row);
         }
@@ -68,14 +67,18 @@ private:
         return true;
     }
 
-    Status take(const ImportedRow& row) {
+    // Adds a row. `count` grows unless the program deletes the row meanwhile, or a value is refused.
+    Status take(const ImportedRow& row, int& count) {
         const int place = rows_->count();
         const RowId id = vxMakeInitialRow(instance_, place);
         const bool isAccepted =
             forEachValue(row, [&](const Text& text, int column) { return takeValue(text, place, id, column); });
-        if (!isThere(id)) return Status::noMoreRows;  // the program has discarded the row
+        if (isDeleted(id)) return Status::ok;
+        if (!isThere(id)) return Status::noMoreRows;  // the program has discarded all rows, or hidden this one
         rows_->setMarks(id, {.isNew = true, .modified = true});
-        return isAccepted ? Status::ok : Status::valueRefused;
+        if (!isAccepted) return Status::valueRefused;
+        ++count;
+        return Status::ok;
     }
 
     bool takeValue(const Text& shown, int place, RowId row, int column) {
@@ -115,18 +118,23 @@ private:
 
     // In query mode, the imported values become conditions in the existing rows. If a value is not a valid condition,
     // the next values are still imported.
-    Status takeCriteria(const ImportedRow& row, int place) {
+    Status takeCriteria(const ImportedRow& row, int& count) {
+        const int place = count;
         const RowId id = rows_->rows()[place];
         forEachValue(row, [&](const Text& text, int column) {
             if (!text.empty()) vxAcceptQueryCriteria(instance_, text, column, place);
             return isThere(id);
         });
-        return isThere(id) ? Status::ok : Status::noMoreRows;
+        if (!isThere(id)) return Status::noMoreRows;
+        ++count;
+        return Status::ok;
     }
 
-    bool isThere(RowId row) const {
-        return instance_.rows.set == rows_ && rows_->generation() == generation_ &&
-               rows_->positionOf(row, RowBuffer::primary) >= 0;
+    bool hasSameRows() const { return instance_.rows.set == rows_ && rows_->generation() == generation_; }
+    bool isThere(RowId row) const { return hasSameRows() && rows_->positionOf(row, RowBuffer::primary) >= 0; }
+    // Whether the program has deleted this row, and not all rows. Rows that the filter hides are not deleted.
+    bool isDeleted(RowId row) const {
+        return hasSameRows() && !isThere(row) && rows_->positionOf(row, RowBuffer::filtered) < 0;
     }
 
     VX_INSTANCE& instance_;

@@ -102,9 +102,11 @@ bool pressInk(VX_INSTANCE& instance, const PaperUnderPen& paper) {
         return false;
     }
     InkInWork& work = inkInWork(instance);
-    if (work.row != drawing->row || work.column != picture->source.column || modeOf(*picture) != selects)
-        work.selected.clear();
-    work = {drawing->row, picture->source.column, std::move(work.selected), std::move(drawing->ink)};
+    const int column = picture->source.column;
+    if (!work.isIn(*instance.rows.set, drawing->row, column) || modeOf(*picture) != selects) work.selected.clear();
+    // The program may have replaced the drawing by one with fewer strokes.
+    std::erase_if(work.selected, [&](std::size_t stroke) { return stroke >= drawing->ink.size(); });
+    work = {{instance.rows.set, drawing->row}, column, std::move(work.selected), std::move(drawing->ink)};
     const InkPoint point = underPen(scale, at);
     if (modeOf(*picture) == draws) work.ink->push_back({penOf(*picture), {point}});
     if (modeOf(*picture) == erases) erase(*picture, *work.ink, point, point);
@@ -119,7 +121,8 @@ void followInk(VX_INSTANCE& instance, Point at) {
     EditState::HeldInk& held = editState(instance).heldInk;
     InkInWork& work = inkInWork(instance);
     if (!held.picture || !work.ink) return;
-    work.row = held.row.in(*instance.rows.set);  // another id if all rows were retrieved again
+    // If all rows were retrieved again, the row has another id now.
+    work.row = {instance.rows.set, held.row.in(*instance.rows.set)};
     if (at == held.last) return;
     const InkScale scale = scaleOf(instance);
     const Rect& area = scale.paper;
@@ -157,10 +160,11 @@ void endInk(VX_INSTANCE& instance, Point at) {
     }
     const std::vector<std::byte> bytes = inkBytes(*ink);
     const RowSet& rows = *instance.rows.set;
-    const LargeObject* before = rows.largeObject(work.row, work.column);
+    const RowId row = work.row.id();
+    const LargeObject* before = rows.largeObject(row, work.column);
     const bool isSame = before && before->content.size() > 0 ? before->content.holds(bytes) : ink->empty();
-    if (!isSame && rows.positionOf(work.row, RowBuffer::primary) >= 0)
-        vxSetBlobItemData(instance, work.row, work.column, LargeBytes(bytes));
+    if (!isSame && rows.positionOf(row, RowBuffer::primary) >= 0)
+        vxSetBlobItemData(instance, row, work.column, LargeBytes(bytes));
     checkPinned();
     invalidateReport(instance);
 }

@@ -124,6 +124,7 @@ struct Pressed {
           pane(paneAt(targetOf(instance), at.x)),
           cell(vxGridColumnAtPoint(instance, pointed.row, at)),
           isUnderEdit(editedAt(instance, at) != nullptr),
+          isInCurrentRow(pointed.row == currentRow(instance)),
           paper(paperUnderPen(instance, hit, at)) {
         meaning.object = hit.object;
         if (hit.band && movesWithRows(kindOf(instance, *hit.band))) meaning.row.emplace(hitRow);
@@ -155,6 +156,7 @@ struct Pressed {
     const VX_GOB* const cell;  // the column of a grid at this point
     // The edit is at this point, and gets the click after the report has handled it.
     const bool isUnderEdit;
+    const bool isInCurrentRow;
     // The click is on an empty place, and not meant for a row or an item. It may close a list.
     bool isNowhere = false;
     const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
@@ -307,7 +309,11 @@ bool comesToRow(VX_INSTANCE& instance, const Pressed& pressed) {
     if (instance.print.preview || instance.richTextView || showsCriteria(instance)) return false;
     const VX_INSTANCE* const typedIn = reportWithFocus();
     const bool isBack = typedIn && typedIn != &instance && !isEmptyPlace(instance, pressed.meaning.object);
-    return isBack || pressed.cell || pressed.row.find() != currentRow(instance);
+    // If the clicked row has been deleted since, another row is in its position. That row may be the current one, but
+    // the user did not click it.
+    const bool isInOtherRow =
+        pressed.row.isGone() ? !pressed.isInCurrentRow : pressed.row.find() != currentRow(instance);
+    return isBack || pressed.cell || isInOtherRow;
 }
 
 // Makes the clicked row current, because the next command is meant for it. The user has not chosen a field, so no field

@@ -57,7 +57,7 @@ void drawInkPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect&
         if (!ink) drawBelow(context, picture, scale, held->content);
         for (const InkStroke& stroke : ink.value_or(Ink())) drawStroke(context.device, stroke, scale);
         const InkInWork& work = inkInWork(instance);
-        if (ink && work.row == row && work.column == picture.source.column && modeOf(picture) == InkMode::selects &&
+        if (ink && work.isIn(rows, row, picture.source.column) && modeOf(picture) == InkMode::selects &&
             !context.onPaper())
             for (const std::size_t stroke : work.selected)
                 if (stroke < ink->size())

@@ -32,7 +32,7 @@ void carryToCopies(ModifyRequest& change, std::u16string_view attribute, std::u1
 }
 
 Outcome changeNamed(ModifyRequest& change, const TakenName& name) {
-    change.object = name.object;
+    change.object = name.object ? name.object : objectShowing(change.target, name.column);
     change.column = name.column;
     const FoundAttribute found = findAttribute(change.target, name);
     change.setupLabels |= name.object && change.target.processing == Processing::label;

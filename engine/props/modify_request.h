@@ -38,8 +38,8 @@ public:
     CompileContext compile;
     Scanner& scanner() { return compile.scanner; }
 
-    // The object that the statement names or creates. Null if there is none, for example if the statement names a
-    // column that no object shows.
+    // The object that the statement names or creates. If the statement names a column, this is the object that shows
+    // the column. Null if there is none.
     VX_GOB* object = nullptr;
     int column = 0;
     int index = 0;  // the number in parentheses after the name of an attribute

@@ -6,7 +6,8 @@
  * call vxOpAcceptText() (orvex/current_item.h).
  *
  * "No text is edited" means that there is no such report, no item is current, or the current one is not a text field,
- * such as a check box.
+ * such as a check box. In a read-only report, functions that change the text do nothing, and return the same as if no
+ * text is edited.
  */
 #ifndef ORVEX_EDIT_TEXT_H
 #define ORVEX_EDIT_TEXT_H

@@ -163,6 +163,7 @@ int Edit::dialogKeys() const {
 
 void Edit::focusLost() {
     menu.close();
+    isKeyUsed = false;  // characters that arrive after this belong to other keys
     if (has(editTellsLeft)) notifyParent(window, noticeLeft);
     invalidate(window);
 }

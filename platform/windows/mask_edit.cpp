@@ -51,6 +51,7 @@ struct MaskEdit final : WindowControl {
     void focusGot() override { invalidate(window); }
     void focusLost() override {
         menu.close();
+        isKeyUsed = false;  // as in Edit::focusLost()
         closeCalendar();
         invalidate(window);
     }

@@ -307,7 +307,9 @@ private:
             const auto old = before.find(at);
             if (old == before.end() || old->second == text || at == free_) continue;
             if (isChosen(at.column) && (at == place || at == now)) continue;
-            if (isSaved_ && old->second.empty()) continue;
+            // After a save that keeps the marks, new rows still count as new. So the next save inserts them again, and
+            // the database gives them other numbers.
+            if (isSaved_ && (old->second.empty() || instance.table->column(at.column).isIdentity)) continue;
             if (at == typed.place && (typed.isModified || isTyping_ || mayWrite_)) continue;
             return "nobody changed " + name(at) + " from " + toUtf8(old->second) + " to " + toUtf8(text);
         }

@@ -24,21 +24,32 @@ Expected<int> inEdit(VX_INSTANCE& instance, Work work, Expected<int> missing = S
     return answer;
 }
 
+// Does the same as inEdit() for work that changes the text. Fails if the report is read-only. Its edit is hidden then,
+// and the changed text would be stored as soon as the report can be edited again.
+template <class Work>
+Expected<int> changeEdit(VX_INSTANCE& instance, Work work) {
+    return instance.readOnly ? Expected<int>(Status::failed) : inEdit(instance, work);
+}
+
 int selectedIn(WindowHandle edit) {
     const auto [start, end] = editSelection(edit);
     return end - start;
 }
 
+// Sends a message for the selected text. Returns the length of this text.
+template <unsigned message>
+int sendForSelected(WindowHandle edit) {
+    const int length = selectedIn(edit);
+    sendMessage(edit, message);
+    return length;
+}
+Expected<int> copy(VX_INSTANCE& instance) { return inEdit(instance, sendForSelected<messageCopy>); }
 template <unsigned message>
 Expected<int> change(VX_INSTANCE& instance) {
-    return inEdit(instance, [](WindowHandle edit) {
-        const int length = selectedIn(edit);
-        sendMessage(edit, message);
-        return length;
-    });
+    return changeEdit(instance, sendForSelected<message>);
 }
 Expected<int> paste(VX_INSTANCE& instance) {
-    return inEdit(instance, [](WindowHandle edit) {
+    return changeEdit(instance, [](WindowHandle edit) {
         const int before = editSelection(edit).start;
         sendMessage(edit, messagePaste);
         return editSelection(edit).start - before;
@@ -46,7 +57,7 @@ Expected<int> paste(VX_INSTANCE& instance) {
 }
 Expected<int> replace(VX_INSTANCE& instance, const char16_t* text) {
     if (!text) return Status::failed;
-    return inEdit(instance, [&](WindowHandle edit) {
+    return changeEdit(instance, [&](WindowHandle edit) {
         const std::u16string_view with = text;
         replaceInEdit(edit, with);
         forgetEditUndo(edit);  // the user must not undo what the program did
@@ -56,13 +67,14 @@ Expected<int> replace(VX_INSTANCE& instance, const char16_t* text) {
 }
 
 Expected<int> undo(VX_INSTANCE& instance) {
-    return inEdit(instance, [](WindowHandle edit) -> Expected<int> {
+    return changeEdit(instance, [](WindowHandle edit) -> Expected<int> {
         if (!canUndoEdit(edit)) return Status::failed;
         sendMessage(edit, messageUndo);
         return 1;
     });
 }
 Expected<int> canUndo(VX_INSTANCE& instance) {
+    if (instance.readOnly) return 0;
     return inEdit(
         instance, [](WindowHandle edit) { return int{canUndoEdit(edit)}; }, 0);
 }
@@ -122,7 +134,7 @@ Expected<int> scroll(VX_INSTANCE& instance, int lines) {
 }  // namespace
 
 ORVEX_FUNCTION(int, VX_Cut, -1, change<messageCut>, (), ())
-ORVEX_FUNCTION(int, VX_Copy, -1, change<messageCopy>, (), ())
+ORVEX_FUNCTION(int, VX_Copy, -1, copy, (), ())
 ORVEX_FUNCTION(int, VX_Clear, -1, change<messageClear>, (), ())
 ORVEX_FUNCTION(int, VX_Paste, -1, paste, (), ())
 ORVEX_FUNCTION(int, VX_ReplaceText, -1, replace, (const char16_t* text), (text))
