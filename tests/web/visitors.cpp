@@ -668,6 +668,45 @@ TEST_F(Visitors, overwriteNoValueThatTheyHaveNotSeen) {
     }
 }
 
+// If the table has a timestamp, an update compares only the key and the timestamp with the database. The page has no
+// timestamp, but the values that the user has seen. Another user's change of any of them must be noticed.
+TEST_F(Visitors, overwriteNoValueInATableWithATimestamp) {
+    execute(
+        u"create table watched (id integer primary key, name text, credit integer, word text, "
+        u"version rowversion default 1)");
+    execute(
+        u"create trigger touch after update of name, credit, word on watched begin "
+        u"update watched set version = version + 1 where id = new.id; end");
+    execute(u"insert into watched select *, 1 from customers");
+    Text16 definition = customers;
+    const auto replace = [&](std::u16string_view from, std::u16string_view to) {
+        definition.replace(definition.find(from), from.size(), to);
+    };
+    replace(u" retrieve=\"select id, name, credit, word from customers",
+            uR"( column=(type=timestamp name=version dbname="version"))"
+            u" retrieve=\"select id, name, credit, word, version from watched");
+    replace(u"update=\"customers\"", u"update=\"watched\"");
+    startReport(definition.c_str());
+    const Page seen = page();
+    EXPECT_NE(seen.markup.find(u"comparedColumns = [2, 3, 4]"), seen.markup.npos);
+    const auto save = [&](const Text16& changes) {
+        startReport(definition.c_str());
+        return send(u"Update", seen.context() + u" (" + changes + u")");
+    };
+    const auto typed = [&](int row, const char16_t* name, const char16_t* before) {
+        return u"(ModifyRow " + Page::number(row) + u" " + seen.key(row) + u" ((2 0 '" + name + u"')) (" + before +
+               u"))";
+    };
+    const Text16 anna = typed(0, u"Anna", u"(2 0 'Ann')(3 0 '10')");
+    EXPECT_EQ(save(anna), 1);
+    EXPECT_EQ(save(anna + typed(1, u"Bert", u"(2 0 'Bob')(3 0 '20')")), 1) << "the first answer was lost";
+    execute(u"update watched set credit = 31 where id = 3");
+    EXPECT_EQ(save(typed(2, u"Cyd", u"(2 0 'Cid')(3 0 '30')")), -1);
+    EXPECT_EQ(save(typed(2, u"Cyd", u"(2 0 'Cid')(3 0 '31')")), 1) << "this page shows the new credit";
+    startReport(definition.c_str());
+    EXPECT_EQ(shown(), "Anna 10 secret1\nBert 20 secret2\nCyd 31 secret3\n");
+}
+
 // The program can tell the user why a value was not saved: it gets the message of the database, or the code -3 if
 // another user has changed the row.
 TEST_F(Visitors, getTheReasonWhyAValueIsNotSaved) {

@@ -413,13 +413,23 @@ void PostedChanges::expect(RowId row, const std::vector<VX_HTML_VALUE>& before) 
         if (!seen || (now && isSame(*now, *seen)) || isWished(row, given.column)) continue;
         steps_.push_back({Step::expected, row, given.column, {}, rows_->unrounded(row, given.column)});
         rows_->setUnrounded(row, given.column, *seen);
+        // If the table has a timestamp, an update does not compare this column. So remove the timestamp from the row:
+        // the update then finds no such row in the database, and the user is warned.
+        for (const int timestamp : timestampsOf(*owner_.table)) {
+            noteEdited(row, timestamp);
+            rows_->store(row, timestamp, Value());
+        }
     }
 }
 
 void PostedChanges::edit(RowId row, int column, const Value& value) {
+    noteEdited(row, column);
+    rows_->edit(row, column, value);
+}
+
+void PostedChanges::noteEdited(RowId row, int column) {
     steps_.push_back(
         {Step::edited, row, column, rows_->value(row, column), rows_->original(row, column), rows_->marks(row)});
-    rows_->edit(row, column, value);
 }
 
 void PostedChanges::keep() {

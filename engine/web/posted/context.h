@@ -37,6 +37,7 @@
 #include <vector>
 
 struct VX_INSTANCE;
+struct VX_TABLE;
 
 struct VX_HTML_VALUE {
     int column = 0;
@@ -71,9 +72,12 @@ struct CvxHTMLVXContext {
 };
 
 // Returns the columns that an update can compare, besides the key and large objects. A page contains the values that
-// the user has seen in these columns, so that nobody overwrites what another user has stored in the meantime. Returns
-// none if the table has a timestamp, which updates compare instead.
+// the user has seen in these columns, so that nobody overwrites what another user has stored in the meantime. If the
+// table has a timestamp, which protects the whole row, these are all columns that an update can change.
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
+// Returns the columns of type `timestamp`. If there are any, an update compares the key and one of them, instead of the
+// columns that the user can change.
+std::vector<int> timestampsOf(const VX_TABLE& table);
 // A value that the user has seen on a page. For a password it is a hash, whose type is text.
 struct SeenValue {
     ColumnType type;
