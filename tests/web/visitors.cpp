@@ -394,6 +394,26 @@ TEST_F(Visitors, canEnterAnotherRowOnAnOldPage) {
     EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nZoe 5 a\nYan 5 b\nZoe 5 a\n");
 }
 
+// The user saves a new row, goes back to the page on which this row was still empty, and deletes the empty row. The
+// saved row must stay, even if the program keeps the report and calls vxOpUpdate() itself. But if the page still shows
+// the values of the saved row, the user means this row.
+TEST_F(Visitors, deleteTheRowThatAnOldPageShows) {
+    startReport();
+    send(u"AppendRow", page().context() + u" ()");
+    const Page old = page();
+    const Text16 typed = change(old, 3, u"(2 0 'Zoe')(4 0 'a')");
+    const auto sendAndSave = [&](const char16_t* action, const Text16& entries) {
+        EXPECT_GE(send(action, old.context() + u" (" + entries + u")"), 0);
+        EXPECT_EQ(vxOpUpdate(report_, 1, 0), 0);
+        vxTransCommit(database_);
+        return shown();
+    };
+    const std::string others = "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n";
+    EXPECT_EQ(sendAndSave(nullptr, typed), others + "Zoe 5 a\n");
+    EXPECT_EQ(sendAndSave(u"DeleteRow", rowOf(old, 3)), others + "Zoe 5 a\n");
+    EXPECT_EQ(sendAndSave(u"DeleteRow", typed + rowOf(old, 3)), others);
+}
+
 // After fork(), each process makes pages. Each page has an identifier. All identifiers must differ, because a process
 // can also receive requests from pages of another process.
 TEST_F(Visitors, getPagesWithDifferentIdentifiersFromEachProcess) {

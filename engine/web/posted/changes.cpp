@@ -209,8 +209,11 @@ void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
         return !stored.sent.empty() && stored.sent != signOfRow(stored.pageRow);
     });
     std::erase_if(keyless_, [&](const KeylessRow& known) {
-        return known.isStored && known.sent != signOfRow(known.place) &&
-               std::ranges::find(fromPage, known.place, &VX_HTML_CHANGE::pageRow) != fromPage.end();
+        const bool hasValues = std::ranges::find(fromPage, known.place, &VX_HTML_CHANGE::pageRow) != fromPage.end();
+        // The page has sent values for this row before, but now it sends none: the user has gone back to the page, and
+        // sees an empty row there.
+        const bool isEmptyAgain = !hasValues && known.wasEmpty && !known.sent.empty();
+        return known.isStored && known.sent != signOfRow(known.place) && (hasValues || isEmptyAgain);
     });
 }
 

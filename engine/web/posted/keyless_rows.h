@@ -55,6 +55,7 @@ struct KeylessRow {
     // not by their position.
     bool isStored;
     std::u16string sent;
+    bool wasEmpty = false;  // nothing had been entered in the row when the page was made
 };
 std::vector<KeylessRow> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
 // Notes which rows the user has entered in which positions. One position can have several rows, because after the first
