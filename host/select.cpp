@@ -92,14 +92,12 @@ int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
 }
 
 // Returns the validation rule for a column in which a part of a value could be lost: the decimals that the user types
-// for a whole number, or the further lines of a long text. It is empty for all other columns.
+// for a whole number, or the further lines of a text. It is empty for all other columns.
 std::string ruleFor(const VX_INFO_COLUMNDEF& column) {
-    constexpr int longestLine = 40;
     if (isWhole(column)) return "gettext() = '' or mod(number(gettext()), 1) = 0";
-    // The grid shows only the first line of a long text. So refuse a single line that replaces several lines, because
-    // the user may not know about the other lines.
-    if (isText(column) && column.length > longestLine)
-        return "pos(gettext(), char(10)) > 0 or not pos(" + utf8Of(column.name) + ", char(10)) > 0";
+    // The grid shows only the first line of a text. So refuse a single line that replaces several lines, because the
+    // user may not know about the other lines. Even a column for short texts can have several lines, as in an address.
+    if (isText(column)) return "pos(gettext(), char(10)) > 0 or not pos(" + utf8Of(column.name) + ", char(10)) > 0";
     return {};
 }
 

@@ -129,7 +129,8 @@ bool losesDigit(VX_INSTANCE& instance, const TextLook& look, std::u16string_view
     // This estimate avoids measuring most texts. A digit is usually narrower than the font is high, unless the font is
     // stretched.
     const double most = static_cast<double>(text.size()) * font.metrics().height;
-    if (most <= room || font.widthOf(text) <= room - rounded) return false;
+    const bool isStretched = font.description().width > 0;
+    if ((!isStretched && most <= room) || font.widthOf(text) <= room - rounded) return false;
     const LayoutScale scale = instance;
     const ScaledReport drawn(instance, scale.medium == Medium::preview ? scale.asPrinted() : scale);
     const int width = look.object ? vxGetObjectWidth(drawn, *look.object) : 0;

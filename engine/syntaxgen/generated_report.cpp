@@ -137,9 +137,9 @@ Text GeneratedReport::nameFor(const GeneratedColumn& column, std::u16string_view
         appendNumber(end, rowAcross + 1);
     }
     const Text name(std::u16string(column.stored.name.view().substr(0, longestName - end.size())) + end);
-    // If there is no ending, the name is that of the column, cut off if it is too long. Don't check it with names_,
-    // which already contains the names of all columns.
-    if (end.empty() || names_.add(lowerCase(name))) return name;
+    // The whole name of a column needs no check, because names_ already contains the names of all columns. But long
+    // names can be equal after they were cut off.
+    if (name == column.stored.name || names_.add(lowerCase(name))) return name;
     return names_.vxMakeUniqueName(name);
 }
 

@@ -151,7 +151,7 @@ TEST_F(Selects, letTheUserSaveWholeNumbersOfMoreThan32Bits) {
 }
 
 TEST_F(Selects, letTheUserChangeOneLineOfATextWithTwoLines) {
-    ASSERT_EQ(run("create table notes (id integer primary key, notes text, street varchar(60));"
+    ASSERT_EQ(run("create table notes (id integer primary key, notes text, street varchar(40));"
                   "insert into notes values (1, 'Wets' || char(10) || 'Sows', null), (2, 'One', 'Long Lane 1' || "
                   "char(10) || 'Ely')"),
               0);
@@ -165,7 +165,11 @@ TEST_F(Selects, letTheUserChangeOneLineOfATextWithTwoLines) {
             {Step::text, "Mill Road"},
             {Step::keys, "Tab"},
             {Step::text, "Two"},
-            {Step::keys, "Tab End Backspace Alt+N Tab"},
+            {Step::keys, "Tab"},
+            {Step::text, "Mill Lane"},
+            {Step::box, "OK"},  // refused as well, although the column is for short texts
+            {Step::keys, "Tab"},
+            {Step::keys, "Esc End Backspace Alt+N Tab"},
             {Step::text, "New"}});
     expectRows("notes",
                "(1, 'Gets' || char(10) || 'Sows', 'Mill Road'), (2, 'Two', 'Long Lane 1' || char(10) || 'El'),"

@@ -199,6 +199,18 @@ TEST_F(WebPages, formsNeedAReportWithObjects) {
               "<TABLE BORDER>\r\n<TR><TH>a</TH><TH>second</TH></TR><TR><TD>&lt;x&gt;</TD><TD>7</TD></TR></TABLE>\r\n");
 }
 
+// The page of a chart is a table of its data.
+TEST_F(WebPages, hidePasswordsInTheDataOfAChart) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(processing=3) detail(height=20)"
+        uR"(table(column=(type=char(9) name=name dbname="name") column=(type=char(9) name=word dbname="word")))"
+        uR"( data("Ann", "secret") column(name=name band=detail id=1 x="0" y="0" width="90" height="18"))"
+        uR"(column(name=word band=detail id=2 x="90" y="0" width="90" height="18" edit.password=yes))");
+    EXPECT_EQ(describe(u"orvex.data.htmltable"),
+              "<TABLE BORDER>\r\n<TR><TH>name</TH><TH>word</TH></TR><TR><TD>Ann</TD><TD>●●●●●●</TD></TR></TABLE>\r\n");
+}
+
 TEST_F(WebPages, positionObjectsIfTheBrowserSupportsThis) {
     modify(u"orvex.htmlgen.browser='Mozilla/4.0 (compatible; MSIE 6.0; Windows)'");
     modify(u"fruit.font.face='Arial\"}</style>' fruit.font.height='-10' fruit.font.family='2' fruit.border='2'");

@@ -394,6 +394,26 @@ TEST_F(Visitors, canEnterAnotherRowOnAnOldPage) {
     EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nZoe 5 a\nYan 5 b\nZoe 5 a\n");
 }
 
+// The user saves a new row, goes back to the page on which this row was still empty, and deletes the empty row. The
+// saved row must stay, even if the program keeps the report and calls vxOpUpdate() itself. But if the page still shows
+// the values of the saved row, the user means this row.
+TEST_F(Visitors, deleteTheRowThatAnOldPageShows) {
+    startReport();
+    send(u"AppendRow", page().context() + u" ()");
+    const Page old = page();
+    const Text16 typed = change(old, 3, u"(2 0 'Zoe')(4 0 'a')");
+    const auto sendAndSave = [&](const char16_t* action, const Text16& entries) {
+        EXPECT_GE(send(action, old.context() + u" (" + entries + u")"), 0);
+        EXPECT_EQ(vxOpUpdate(report_, 1, 0), 0);
+        vxTransCommit(database_);
+        return shown();
+    };
+    const std::string others = "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n";
+    EXPECT_EQ(sendAndSave(nullptr, typed), others + "Zoe 5 a\n");
+    EXPECT_EQ(sendAndSave(u"DeleteRow", rowOf(old, 3)), others + "Zoe 5 a\n");
+    EXPECT_EQ(sendAndSave(u"DeleteRow", typed + rowOf(old, 3)), others);
+}
+
 // After fork(), each process makes pages. Each page has an identifier. All identifiers must differ, because a process
 // can also receive requests from pages of another process.
 TEST_F(Visitors, getPagesWithDifferentIdentifiersFromEachProcess) {
@@ -666,6 +686,45 @@ TEST_F(Visitors, overwriteNoValueThatTheyHaveNotSeen) {
         EXPECT_EQ(send(u"Update", seen.context() + u" (" + typed + u")"), result);
         EXPECT_EQ(stored().substr(0, 6), result == 1 ? "Annie " : "Anna 1");
     }
+}
+
+// If the table has a timestamp, an update compares only the key and the timestamp with the database. The page has no
+// timestamp, but the values that the user has seen. Another user's change of any of them must be noticed.
+TEST_F(Visitors, overwriteNoValueInATableWithATimestamp) {
+    execute(
+        u"create table watched (id integer primary key, name text, credit integer, word text, "
+        u"version rowversion default 1)");
+    execute(
+        u"create trigger touch after update of name, credit, word on watched begin "
+        u"update watched set version = version + 1 where id = new.id; end");
+    execute(u"insert into watched select *, 1 from customers");
+    Text16 definition = customers;
+    const auto replace = [&](std::u16string_view from, std::u16string_view to) {
+        definition.replace(definition.find(from), from.size(), to);
+    };
+    replace(u" retrieve=\"select id, name, credit, word from customers",
+            uR"( column=(type=timestamp name=version dbname="version"))"
+            u" retrieve=\"select id, name, credit, word, version from watched");
+    replace(u"update=\"customers\"", u"update=\"watched\"");
+    startReport(definition.c_str());
+    const Page seen = page();
+    EXPECT_NE(seen.markup.find(u"comparedColumns = [2, 3, 4]"), seen.markup.npos);
+    const auto save = [&](const Text16& changes) {
+        startReport(definition.c_str());
+        return send(u"Update", seen.context() + u" (" + changes + u")");
+    };
+    const auto typed = [&](int row, const char16_t* name, const char16_t* before) {
+        return u"(ModifyRow " + Page::number(row) + u" " + seen.key(row) + u" ((2 0 '" + name + u"')) (" + before +
+               u"))";
+    };
+    const Text16 anna = typed(0, u"Anna", u"(2 0 'Ann')(3 0 '10')");
+    EXPECT_EQ(save(anna), 1);
+    EXPECT_EQ(save(anna + typed(1, u"Bert", u"(2 0 'Bob')(3 0 '20')")), 1) << "the first answer was lost";
+    execute(u"update watched set credit = 31 where id = 3");
+    EXPECT_EQ(save(typed(2, u"Cyd", u"(2 0 'Cid')(3 0 '30')")), -1);
+    EXPECT_EQ(save(typed(2, u"Cyd", u"(2 0 'Cid')(3 0 '31')")), 1) << "this page shows the new credit";
+    startReport(definition.c_str());
+    EXPECT_EQ(shown(), "Anna 10 secret1\nBert 20 secret2\nCyd 31 secret3\n");
 }
 
 // The program can tell the user why a value was not saved: it gets the message of the database, or the code -3 if

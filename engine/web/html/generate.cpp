@@ -8,6 +8,7 @@
 #include "engine/markup/object_text.h"
 #include "engine/model/embedded.h"
 #include "engine/web/html/layouts.h"
+#include "platform/windows/controls.h"
 
 #include <algorithm>
 #include <iterator>
@@ -73,7 +74,9 @@ std::u16string WriteDataTable(VX_INSTANCE& instance, LongText* rows) {
         for (int column = 1; column <= table.columnCount(); ++column) {
             if (table.column(column).isDestroyed) continue;
             writer.WriteCellStart({}, nullptr);
-            writer.WriteText(vxItemDisplayText(instance, row, column).text);
+            Text text = vxItemDisplayText(instance, row, column).text;
+            if (isPassword(instance, column)) text = Text(std::u16string(text.size(), passwordMark));
+            writer.WriteText(text);
             writer.WriteCellEnd();
         }
         writer.WriteRowEnd();

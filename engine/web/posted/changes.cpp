@@ -209,8 +209,11 @@ void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
         return !stored.sent.empty() && stored.sent != signOfRow(stored.pageRow);
     });
     std::erase_if(keyless_, [&](const KeylessRow& known) {
-        return known.isStored && known.sent != signOfRow(known.place) &&
-               std::ranges::find(fromPage, known.place, &VX_HTML_CHANGE::pageRow) != fromPage.end();
+        const bool hasValues = std::ranges::find(fromPage, known.place, &VX_HTML_CHANGE::pageRow) != fromPage.end();
+        // The page has sent values for this row before, but now it sends none: the user has gone back to the page, and
+        // sees an empty row there.
+        const bool isEmptyAgain = !hasValues && known.wasEmpty && !known.sent.empty();
+        return known.isStored && known.sent != signOfRow(known.place) && (hasValues || isEmptyAgain);
     });
 }
 
@@ -413,13 +416,23 @@ void PostedChanges::expect(RowId row, const std::vector<VX_HTML_VALUE>& before) 
         if (!seen || (now && isSame(*now, *seen)) || isWished(row, given.column)) continue;
         steps_.push_back({Step::expected, row, given.column, {}, rows_->unrounded(row, given.column)});
         rows_->setUnrounded(row, given.column, *seen);
+        // If the table has a timestamp, an update does not compare this column. So remove the timestamp from the row:
+        // the update then finds no such row in the database, and the user is warned.
+        for (const int timestamp : timestampsOf(*owner_.table)) {
+            noteEdited(row, timestamp);
+            rows_->store(row, timestamp, Value());
+        }
     }
 }
 
 void PostedChanges::edit(RowId row, int column, const Value& value) {
+    noteEdited(row, column);
+    rows_->edit(row, column, value);
+}
+
+void PostedChanges::noteEdited(RowId row, int column) {
     steps_.push_back(
         {Step::edited, row, column, rows_->value(row, column), rows_->original(row, column), rows_->marks(row)});
-    rows_->edit(row, column, value);
 }
 
 void PostedChanges::keep() {

@@ -116,6 +116,7 @@ private:
     const StoredRow* storedFrom(int pageRow) const;  // null if `stored_` does not contain the row
 
     void edit(RowId row, int column, const Value& value);
+    void noteEdited(RowId row, int column);  // call this before a change, so that it can be undone
     // Whether the changes can be undone. False if the program has replaced the rows, or while no row may be removed
     // (RowSet::isWalked()).
     bool areRowsThere() const;

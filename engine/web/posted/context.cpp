@@ -167,6 +167,8 @@ private:
     CvxHTMLVXContext context_;
 };
 
+bool isOfDatabase(const VX_COLUMN_DESC& column) { return !column.compute && !column.isDestroyed; }
+
 }  // namespace
 
 std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text) {
@@ -178,17 +180,22 @@ std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text) {
 std::vector<int> columnsCompared(const VX_INSTANCE& instance) {
     std::vector<int> columns;
     const VX_TABLE& table = *instance.table;
-    const auto isOfDatabase = [](const VX_COLUMN_DESC& column) { return !column.compute && !column.isDestroyed; };
-    const bool hasTimestamp = std::ranges::any_of(table.columns, [&](const VX_COLUMN_DESC& column) {
-        return column.type == ColumnType::timestamp && isOfDatabase(column);
-    });
-    if (hasTimestamp) return columns;
+    const bool hasTimestamp = !timestampsOf(table).empty();
+    if (hasTimestamp && table.keyColumns.empty()) return columns;  // then no row can be changed or deleted
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
-        const bool mayChange = column.isUpdatable && !column.isKey;
-        const bool isAsked = mayChange && isCompared(table.updateWhere, column, mayChange);
+        const bool mayChange = column.isUpdatable && !column.isKey && column.type != ColumnType::timestamp;
+        const bool isAsked = mayChange && (hasTimestamp || isCompared(table.updateWhere, column, mayChange));
         if (isAsked && isOfDatabase(column) && !isLargeObject(column.type)) columns.push_back(number);
     }
+    return columns;
+}
+
+std::vector<int> timestampsOf(const VX_TABLE& table) {
+    std::vector<int> columns;
+    for (int number = 1; number <= table.columnCount(); ++number)
+        if (table.column(number).type == ColumnType::timestamp && isOfDatabase(table.column(number)))
+            columns.push_back(number);
     return columns;
 }
 

@@ -37,6 +37,7 @@
 #include <vector>
 
 struct VX_INSTANCE;
+struct VX_TABLE;
 
 struct VX_HTML_VALUE {
     int column = 0;
@@ -70,10 +71,13 @@ struct CvxHTMLVXContext {
     int session = 0, sessionPage = 0;
 };
 
-// Returns the columns that an update may compare with the database, to find out whether another user has changed the
-// row. Keys and large objects are not among them. A page contains the values of these columns as the user has seen
-// them. If the table has a timestamp, returns no columns, because updates compare the timestamp instead.
+// Returns the columns that are compared with the database, to find out whether another user has changed the row. Keys
+// and large objects are not among them. A page contains the values of these columns as the user has seen them. If the
+// table has a timestamp, which protects the whole row, these are all columns that an update can change.
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
+// Returns the columns of type `timestamp`. If there are any, an update compares the key and one of them, instead of the
+// columns that the user can change.
+std::vector<int> timestampsOf(const VX_TABLE& table);
 // A value that the user has seen on a page. For a password it is a hash, whose type is text.
 struct SeenValue {
     ColumnType type;

@@ -35,6 +35,8 @@ const std::vector<KeylessRows::Row>& rowsOf(VX_INSTANCE& instance, std::int64_t 
     return page == pages.end() ? none : *page->second;
 }
 
+bool isEmpty(RowMarks marks) { return marks.isNew && !marks.modified; }  // a new row in which nothing was entered
+
 }  // namespace
 
 bool getsNewKey(const VX_INSTANCE& owner, RowId row) {
@@ -62,7 +64,7 @@ std::vector<KeylessRow> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNu
         const bool isNextOne = std::exchange(last, place) == place;
         if (!row.isKeptIn(rows)) continue;
         const bool isStored = marks.isNew && !rows.marks(row.id()).isNew;
-        found.push_back({place, row.id(), isStored || isNextOne, sent});
+        found.push_back({place, row.id(), isStored || isNextOne, sent, isEmpty(marks)});
     }
     return found;
 }
@@ -89,8 +91,7 @@ void noteSentRows(VX_INSTANCE& instance, std::int64_t pageNumber, const std::vec
 std::vector<int> emptyRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {
     std::vector<int> places;
     for (const KeylessRows::Row& row : rowsOf(instance, pageNumber))
-        if (row.marks.isNew && !row.marks.modified && (places.empty() || places.back() != row.place))
-            places.push_back(row.place);
+        if (isEmpty(row.marks) && (places.empty() || places.back() != row.place)) places.push_back(row.place);
     return places;
 }
 

@@ -54,6 +54,7 @@ struct KeylessRow {
     // an earlier new row. The page may now contain another new row in this position, so compare `sent`, too.
     bool isStored;
     std::u16string sent;
+    bool wasEmpty = false;  // nothing had been entered in the row when the page was made
 };
 std::vector<KeylessRow> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
 // Notes which rows the user has entered in which positions. One position can have several rows, because after the first
