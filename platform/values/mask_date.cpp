@@ -64,6 +64,14 @@ bool hasOnlyMarksOf(std::u16string_view form, std::u16string_view text) {
     return std::ranges::all_of(text, [&](char16_t c) { return !isMark(c) || c == u' ' || form.find(c) != form.npos; });
 }
 
+// Returns the date at the beginning of a text, without the time after it: everything up to the end of the third number.
+std::u16string_view dateIn(std::u16string_view text) {
+    int numbers = 0;
+    for (std::size_t i = 1; i < text.size(); ++i)
+        if (isDigit(text[i - 1]) && !isDigit(text[i]) && ++numbers == 3) return text.substr(0, i);
+    return text;
+}
+
 constexpr int firstYear = 1900, lastYear = 9999;  // 9999 is the last year that can be typed with four digits
 DateNumbers numbersOf(const VX_DATETIME& value) {
     return {value.year + firstYear,
@@ -596,10 +604,11 @@ bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     return value.has_value();
 }
 
-// Reads a pasted text, with its numbers in the order of the mask. But if the marks between them are those of the region
-// and not of the mask, the numbers are in the order of the region.
+// Reads a pasted text. Day, month and year are in the order of the mask. But if the marks between them are those of the
+// region and not of the mask, they are in the order of the region.
 bool DateMask::paste(std::u16string_view text, std::u16string& typed) const {
-    const bool isRegional = !hasOnlyMarksOf(pattern_, text) && hasOnlyMarksOf(regionalSettings().shortDate, text);
+    const std::u16string_view date = dateIn(text);
+    const bool isRegional = !hasOnlyMarksOf(pattern_, date) && hasOnlyMarksOf(regionalSettings().shortDate, date);
     if (!hints_.order && read(text, typed)) return true;
     DateHints field = hints_;
     if (isRegional) field.order.reset();

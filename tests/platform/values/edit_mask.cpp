@@ -269,6 +269,28 @@ TEST(EditMasks, reportWhenTheFocusShouldMove) {
     EXPECT_EQ(editor.type(u'7'), MaskAnswer::full);
 }
 
+// Other applications write dates as it is usual in the region, often with a time.
+TEST(EditMasks, readPastedDatesInTheOrderThatTheirMarksShow) {
+    const struct {
+        const char16_t *region, *mask, *pasted;
+        const char* value;
+    } cases[] = {
+        {u"m/d/yy", u"dd.mm.yyyy hh:mm", u"5/4/2024", "2024-05-04 00:00:00:000000"},
+        {u"m/d/yy", u"dd.mm.yyyy hh:mm", u"5/4/2024 10:20", "2024-05-04 10:20:00:000000"},
+        {u"m/d/yy", u"dd.mm.yyyy hh:mm", u"5/4/2024, 10:20 PM", "2024-05-04 22:20:00:000000"},
+        {u"m/d/yy", u"dd.mm.yyyy hh:mm", u"5.4.2024 10:20", "2024-04-05 10:20:00:000000"},
+        {u"dd.mm.yy", u"mm/dd/yyyy hh:mm", u"5.4.2024 10:20", "2024-04-05 10:20:00:000000"},
+    };
+    for (const auto& [region, mask, pasted, value] : cases) {
+        useSettings(u"[intl]\nsShortDate=" + std::u16string(region));
+        MaskEditor editor;
+        editor.setMask(mask, FormatKind::datetime);
+        editor.paste(pasted);
+        EXPECT_EQ(toUtf8(editor.value()), value) << toUtf8(pasted) << " in " << toUtf8(mask);
+    }
+    useSettings(u"");
+}
+
 TEST(EditMasks, recognizeChangesAndUndoThem) {
     MaskEditor editor;
     editor.setMask(u"#-##", FormatKind::text);
