@@ -206,6 +206,7 @@ private:
     FieldDigits cut(const std::u16string& digits) const;
     std::optional<FieldDigits> digitsIn(std::u16string_view text) const;
     std::optional<VX_DATETIME> valueIn(const std::u16string& typed) const;
+    bool mixesYears(const std::u16string& typed) const;
     bool areAsSeen(std::u16string_view keys, const std::u16string& typed) const;
     bool mayHoldSlip(std::u16string_view keys, const std::u16string& typed) const;
     std::optional<VX_DATETIME> valueFrom(const FieldDigits& digits, const std::u16string& typed) const;
@@ -409,6 +410,7 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
         read = readAsTyped(keys, typed, hints_);
         if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
+    if (mixesYears(typed)) return std::nullopt;
     // If endsInPart() returns true, the mask has probably put the last digits of a number into the next one. For
     // example, if the mask shows two digits of the year and then a time, the last two digits of 31.12.9999 are in the
     // time. Such a text is read as it was typed. But if a part of the old value is left, or if the mask does not show a
@@ -420,6 +422,21 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
     const auto shown = valueFrom(digits, typed);
     const bool isOther = read && shown && !fieldAt(typing.caret).isDate() && compareDates(*read, *shown) != 0;
     return isOther ? std::nullopt : shown;
+}
+
+// Whether the user has typed two digits over the first half of a year, and probably did not mean the year that the mask
+// now shows. For example, it shows 2619 after 26 was typed over 2019, but the user probably meant 2026. Years from 1000
+// to 1899 are accepted, because 17 typed over 1812 means 1712. If the old value had an unusual year (see
+// isUsualYear()), any year is accepted.
+bool DateMask::mixesYears(const std::u16string& typed) const {
+    const Typing typing = typingIn(typed);
+    const Field& field = fieldAt(typing.number);
+    const bool isHalf = field.isYear() && field.length == 4 && typing.number == field.first &&
+                        typing.caret == field.first + 2 && typed[typing.caret] != emptyPlace;
+    if (!isHalf || (hasDate(typing.before) && !isUsualYear(typing.before.year + firstYear))) return false;
+    constexpr int firstPlausible = 1000;
+    const int year = valueOfDigits(digitsIn(field, typed));
+    return year < firstPlausible || (year >= firstYear && !isUsualYear(year));
 }
 
 // Whether the user meant the date that the mask shows, although the typed digits alone are not a date. The mask has put

@@ -159,6 +159,11 @@ inline constexpr struct {
     {FormatKind::date, u"dd.mm.yyyy", u"2025-05-18", u"⇤041083", "04.10.83|25", "04.10.8325"},
     {FormatKind::date, u"dd.mm.yyyy", u"2025-05-18", u"§1965", "19.06.5|___", "19.06.5___"},
     {FormatKind::date, u"dd.mm.yy", u"2025-05-18", u"⌦⌦14⇥26", "14.05.2526|", "14.05.2526"},
+    // If 26 is typed over the first two digits of 2019, the year 2619 is refused, because 2026 was probably meant.
+    {FormatKind::date, u"dd.mm.yyyy", u"2019-05-18", u"→→→→26", "18.05.26|19", "18.05.2619"},
+    {FormatKind::date, u"dd.mm.yyyy", u"2019-05-18", u"→→→→02", "18.05.02|19", "18.05.0219"},
+    {FormatKind::date, u"dd.mm.yyyy", u"1812-05-18", u"→→→→17", "18.05.17|12", "1712-05-18"},
+    {FormatKind::date, u"dd.mm.yyyy", u"0812-05-18", u"→→→→07", "18.05.07|12", "0712-05-18"},
     {FormatKind::date, u"[general]", u"2007-01-31", u"", "|01/31/07", "2007-01-31"},
     {FormatKind::time, u"hh:mm", u"", u"930", "09:30|", "09:30:00:000000"},
     {FormatKind::time, u"hh:mm", u"", u"9", "09:|__", "09:00:00:000000"},
