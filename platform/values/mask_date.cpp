@@ -132,6 +132,8 @@ struct Typing {
     std::int32_t paddedTo = 0;
     // 1 if the last number follows a mark between two parts of the date, or between two parts of the time.
     std::int32_t isBehindMark = 0;
+    // 1 if the user began to type at the first position, and the field was not empty. Otherwise 0.
+    std::int32_t isOverText = 0;
 };
 
 std::u16string_view lastNumber(std::u16string_view keys) {
@@ -355,7 +357,7 @@ int DateMask::erase(std::u16string& typed, int from, int to) const {
     keep({.before = typing.before}, {}, typed);
     if (keys.empty()) return from;
     std::u16string again(length_, emptyPlace);
-    keep({.before = typing.before}, {}, again);
+    keep({.before = typing.before, .isOverText = typing.isOverText}, {}, again);
     int caret = 0;
     for (std::size_t i = 0; i + 1 < keys.size(); ++i) type(again, caret, keys[i]);
     if (caret == from && again.compare(0, length_, typed, 0, length_) == 0) typed = std::move(again);
@@ -593,9 +595,10 @@ std::optional<VX_DATETIME> DateMask::readAsTyped(std::u16string_view text, const
     const auto value = parseDateTimeLeniently(text, mode_, field);
     if (!value || value->year + firstYear > lastYear) return std::nullopt;
     // If the mask shows two digits of the year, but the user types four, as in 08242026, the mask takes the third one
-    // for the hour. The user did not mean to change the time, so keep the old one.
+    // for the hour. The user did not mean to change the time, so keep the old one. But if the field was empty when the
+    // user began to type, the old time had been deleted, too.
     const bool isInTime = typing.start == 0 && typing.caret > 0 && !fieldAt(typing.caret - 1).isDate();
-    if (isOver && isInTime && hasTime(before) && timePartsIn(text, mode_, hints_) == 0)
+    if (typing.isOverText && isInTime && hasTime(before) && timePartsIn(text, mode_, hints_) == 0)
         return joinDateTime(*value, before);
     return withHiddenTime(*value, text, before);
 }
@@ -650,6 +653,7 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     if (isDigit(character)) {
         const int before = caret;
         if (caret == length_) return MaskAnswer::refused;
+        if (caret == 0 && !isNull(typed)) typing.isOverText = 1;
         // After a separator, this digit begins the next number of the mask. So delete the digits that this number still
         // has from the old value.
         if (!keys.empty() && !isDigit(keys.back())) forgetRest(typed);
@@ -670,7 +674,11 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
             caret = field.end();
         }
         const bool isWithin = caret < length_ && fieldAt(caret).isDate() == fieldAt(caret - 1).isDate();
-        typing = {.before = typing.before, .start = typing.start, .number = caret, .isBehindMark = isWithin};
+        typing = {.before = typing.before,
+                  .start = typing.start,
+                  .number = caret,
+                  .isBehindMark = isWithin,
+                  .isOverText = typing.isOverText};
     }
     typing.caret = caret;
     keep(typing, keys + character, typed);
