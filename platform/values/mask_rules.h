@@ -63,8 +63,10 @@ public:
     virtual int end(const std::u16string& typed) const = 0;  // the position after the last typed character
     virtual PlainText plain(const std::u16string& typed, int caret) const;
 
-    // Types a character. Returns `full` if it has selected a choice or filled the last place, unless another digit
-    // could still turn the typed point into a thousands separator. Returns `refused` if it does not fit the mask.
+    // Types a character. Returns `full` if it has selected a choice or filled the last place. But a number is not full
+    // yet if another digit could still turn the typed point into a thousands separator, or if the mask has thousands
+    // separators, no decimal places, and accepts more digits than it has places. Returns `refused` if the character
+    // does not fit the mask.
     virtual MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const = 0;
     // Deletes characters, and returns the new caret.
     virtual int erase(std::u16string& typed, int from, int to) const = 0;

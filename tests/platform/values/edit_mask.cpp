@@ -267,6 +267,19 @@ TEST(EditMasks, reportWhenTheFocusShouldMove) {
     editor.setNull();
     EXPECT_EQ(editor.paste(u"1.5"), MaskAnswer::done);
     EXPECT_EQ(editor.type(u'7'), MaskAnswer::full);
+
+    // `length` is the number of digits after which the next field gets the focus, or 0 if it never does.
+    const struct {
+        const char16_t* mask;
+        int length;
+    } cases[] = {{u"###,##0", 6}, {u"#,##0", 0}, {u"0000", 4}, {u"0", 1}};
+    for (const auto& [mask, length] : cases) {
+        editor.setMask(mask, FormatKind::number);
+        editor.setNull();
+        int typed = 1;
+        while (typed <= 9 && editor.type(u'7') != MaskAnswer::full) ++typed;
+        EXPECT_EQ(typed > 9 ? 0 : typed, length) << toUtf8(mask);
+    }
 }
 
 // Other applications write dates as it is usual in the region, often with a time.
