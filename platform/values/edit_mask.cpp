@@ -107,6 +107,7 @@ void MaskEditor::setText(std::u16string_view value) {
     canUndo_ = false;
     refresh();
     anchor_ = caret_ = 0;
+    erasedTo_ = -1;
 }
 
 void MaskEditor::showWhole(std::u16string_view text) {

@@ -304,6 +304,21 @@ TEST(EditMasks, readPastedDatesInTheOrderThatTheirMarksShow) {
     useSettings(u"");
 }
 
+// After Delete has replaced a decimal by 0, the next Delete continues after it. But if the program sets another value,
+// it begins at the caret again.
+TEST(EditMasks, deleteAtTheCaretAfterTheProgramHasSetAValue) {
+    MaskEditor editor;
+    editor.setMask(u"0.00", FormatKind::number);
+    editor.setNumber(1.25);
+    for (const char16_t key : std::u16string_view(u"⇤→→⌦")) press(editor, key);
+    EXPECT_EQ(shown(editor), "1.|05");
+    const MaskEditor before = editor;
+    editor.setNumber(9.87);
+    editor.selectAs(before);
+    press(editor, u'⌦');
+    EXPECT_EQ(shown(editor), "9.|07");
+}
+
 TEST(EditMasks, recognizeChangesAndUndoThem) {
     MaskEditor editor;
     editor.setMask(u"#-##", FormatKind::text);
