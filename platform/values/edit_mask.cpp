@@ -1,5 +1,6 @@
 #include "platform/values/edit_mask.h"
 
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
@@ -208,6 +209,13 @@ int MaskEditor::lastReached() const {
                                                        : std::min(rules_->end(typed_.masked), lastPosition());
 }
 
+// Whether the position is between the two units of a surrogate pair. The caret skips such a position, and a pair is
+// only deleted as a whole.
+bool MaskEditor::splitsPair(int position) const {
+    const int place = places_[position];
+    return place > 0 && isSurrogatePair(text_, static_cast<std::size_t>(place) - 1);
+}
+
 bool MaskEditor::coversAll() const {
     return anchor_ != caret_ && std::min(anchor_, caret_) == 0 && std::max(anchor_, caret_) >= lastReached();
 }
@@ -282,6 +290,8 @@ MaskAnswer MaskEditor::erase() {
 
 MaskAnswer MaskEditor::eraseRange(int from, int to) {
     if (options_.readOnly) return MaskAnswer::refused;
+    if (splitsPair(from)) --from;
+    if (splitsPair(to)) ++to;
     std::u16string content = this->content();
     const int caret = coversAll() ? (rules().clear(content), 0) : rules().erase(content, from, to);
     typed_.plain ? changePlain(std::move(content), caret) : changeMasked(std::move(content), caret);
@@ -344,6 +354,7 @@ void MaskEditor::move(MaskMove where, bool selecting) {
             break;
     }
     caret_ = std::min(caret_, lastReached());
+    if (splitsPair(caret_)) caret_ += where == MaskMove::left ? -1 : 1;
     if (selecting) return;
     anchor_ = caret_;
     hasMoved_ = true;

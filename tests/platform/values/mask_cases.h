@@ -46,6 +46,11 @@ inline constexpr struct {
     {FormatKind::text, u"####/####", u"", u"/0815", "/0815|", "/0815"},
     {FormatKind::text, u"", u"any", u"⇥ text", "any text|", "any text"},
     {FormatKind::text, u" ", u"any", u"⌦", "|ny", "ny"},
+    // An emoji has two units in a text. The caret skips it, and keys delete it, as one character.
+    {FormatKind::text, u"", u"", u"a😀⌫", "a|", "a"},
+    {FormatKind::text, u"", u"😀b", u"⌦", "|b", "b"},
+    {FormatKind::text, u"", u"a😀b", u"→→x⇥←←←y", "ay|😀xb", "ay😀xb"},
+    {FormatKind::text, u"****", u"", u"a😀⌫", "a|___", "a"},
     // numbers
     {FormatKind::number, u"#,##0.00", u"", u"", "|", ""},
     {FormatKind::number, u"#,##0.00", u"", u"5", "5|.00", "5"},
