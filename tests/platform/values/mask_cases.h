@@ -35,6 +35,8 @@ inline constexpr struct {
     {FormatKind::text, u"(###) ###-####", u"+49 170 555", u"⇥1⌫", "+49 170 555|", "+49 170 555"},
     {FormatKind::text, u"****", u"", u"a b!", "a b!|", "a b!"},
     {FormatKind::text, u"****", u"", u"a-b!!", "a-b!!|", "a-b!!"},
+    {FormatKind::text, u"AA-****", u"", u"DE-12", "DE-12|__", "DE12"},
+    {FormatKind::text, u"AA-****", u"", u"DE--12", "DE--12|_", "DE-12"},
     {FormatKind::text, u"AA", u"", u"É1", "É1|", "É1"},
     {FormatKind::text, u"+49 ### ####", u"", u"+49 170-5551", "+49 170 5551|", "1705551"},
     {FormatKind::text, u"+49 ### ####", u"", u"1705551", "+49 170 5551|", "1705551"},
