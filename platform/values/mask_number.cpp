@@ -108,13 +108,15 @@ FormatSection typingForm(FormatSection section) {
         std::u16string places = {wholePlace, pointPlace};
         places.append(generalDecimals, decimalPlace);
         const bool isGeneral = general != std::u16string::npos && general == section.codes.rfind(generalNumber);
-        if (isGeneral && !isFixed)
+        if (isGeneral && !isFixed) {
             section.codes.replace(general, 1, places);
-        else
+        } else {
             section.codes = places;
+            section.percents = 0;
+        }
         section.wholePlaces = 1;
         section.decimals = generalDecimals;
-        section.decimalZeros = section.percents = 0;
+        section.decimalZeros = 0;
         section.hasExponent = false;
     }
     section.wholeZeros = std::max(section.wholeZeros, 1);

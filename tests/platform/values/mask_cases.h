@@ -121,6 +121,8 @@ inline constexpr struct {
      "9999999999999999999999999999999.7%"},
     {FormatKind::number, u"$0.00;($0.00)", u"-5", u"→1", "($51|.00)", "-51"},
     {FormatKind::number, u"[general]", u"", u"1.25", "1.25|", "1.25"},
+    {FormatKind::number, u"[general]%", u"0.07", u"", "|7%", "0.07"},
+    {FormatKind::number, u"[general]%", u"", u"7.5", "7.5|%", "0.075"},
     {FormatKind::number, u"0.0e+0", u"1500", u"", "|1500", "1500"},
     {FormatKind::number, u"", u"7", u"⇥5", "75|", "75"},
     // dates
