@@ -178,8 +178,9 @@ int MaskEditor::selectionEnd() const {
 
 // Returns the text to copy. If the whole value is selected, the sign and the fixed text around it are copied, too. But
 // if the last places of the mask are empty, nothing after the last typed character is copied, even if the user has
-// selected it. In an empty field, the empty places are copied.
+// selected it.
 std::u16string MaskEditor::selectedText() const {
+    if (isNull()) return {};
     const int last = lastReached();
     const bool coversAll = this->coversAll() && last > 0, isFull = last == 0 || last == lastPosition();
     const int start = coversAll ? 0 : selectionStart();
