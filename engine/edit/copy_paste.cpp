@@ -23,8 +23,10 @@ void keepValue(VX_INSTANCE& instance, WindowHandle edit) {
     state.copied.reset();
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     const MaskEditor* const mask = maskOf(edit);
-    const Text text = windowText(edit);
-    const bool isWhole = mask ? !text.empty() && mask->selectedText() == text.view() : isAllSelected(edit);
+    // An empty mask is copied as an empty text, without its empty places.
+    const Text text = mask && mask->isNull() ? Text(u"") : windowText(edit);
+    const bool hasSelection = mask && mask->selectionStart() < mask->selectionEnd();
+    const bool isWhole = mask ? hasSelection && mask->selectedText() == text.view() : isAllSelected(edit);
     if (!column || !isWhole || state.isModified || instance.queryMode || (styleOf(edit) & editPassword)) return;
     const VX_COLUMN_DESC& described = instance.table->column(column->column);
     state.copied = {.column = column->column,
@@ -89,6 +91,7 @@ std::intptr_t paste(VX_INSTANCE& instance, WindowHandle edit, const std::functio
                           copied->isOf(column->column, instance.table->column(column->column)) && isReplaced(edit) &&
                           clipboardText() == copied->text;
     const Text text = isCopied ? copied->text : Text();
+    if (isCopied && text.empty()) return sendMessage(edit, messageClear);  // the copied field was empty
     const std::intptr_t answer = pastesOneLine(instance, edit) ? 0 : passOn();
     checkPinned();
     const bool isPasted = isCopied && currentColumn(instance) == column && editState(instance).isModified;

@@ -440,10 +440,12 @@ int DateReader::readFraction() {
     return microseconds;
 }
 
-// Reads a time without marks: 9, 930, 0930 or 093015. After a date in a field that shows hours and minutes, but no
-// seconds, 11945 is a typing error.
+// Reads a time without marks: 9, 930, 0930 or 093015. After a date in a field that does not show seconds, 11945 is a
+// typing error.
 std::optional<VX_DATETIME> DateReader::readClockDigits(const Piece& digits) {
-    if (mode_ == DateTimeMode::datetime && digits.text.size() == 5 && hints_.timeDigits == 4) return std::nullopt;
+    constexpr int withSeconds = 6;
+    const bool hidesSeconds = hints_.yearDigits > 0 && hints_.timeDigits < withSeconds;
+    if (mode_ == DateTimeMode::datetime && digits.text.size() == 5 && hidesSeconds) return std::nullopt;
     const int value = digits.value();
     timeParts_ = static_cast<int>(digits.text.size() + 1) / 2;
     switch (digits.text.size()) {

@@ -1,5 +1,6 @@
 #include "platform/values/edit_mask.h"
 
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
@@ -107,6 +108,7 @@ void MaskEditor::setText(std::u16string_view value) {
     canUndo_ = false;
     refresh();
     anchor_ = caret_ = 0;
+    erasedTo_ = -1;
 }
 
 void MaskEditor::showWhole(std::u16string_view text) {
@@ -176,8 +178,9 @@ int MaskEditor::selectionEnd() const {
 
 // Returns the text to copy. If the whole value is selected, the sign and the fixed text around it are copied, too. But
 // if the last places of the mask are empty, nothing after the last typed character is copied, even if the user has
-// selected it. In an empty field, the empty places are copied.
+// selected it.
 std::u16string MaskEditor::selectedText() const {
+    if (isNull()) return {};
     const int last = lastReached();
     const bool coversAll = this->coversAll() && last > 0, isFull = last == 0 || last == lastPosition();
     const int start = coversAll ? 0 : selectionStart();
@@ -205,6 +208,13 @@ void MaskEditor::enter() {
 int MaskEditor::lastReached() const {
     return typed_.plain || kind_ == FormatKind::number ? lastPosition()
                                                        : std::min(rules_->end(typed_.masked), lastPosition());
+}
+
+// Whether the position is between the two units of a surrogate pair. The caret skips such a position, and a pair is
+// only deleted as a whole.
+bool MaskEditor::splitsPair(int position) const {
+    const int place = places_[position];
+    return place > 0 && isSurrogatePair(text_, static_cast<std::size_t>(place) - 1);
 }
 
 bool MaskEditor::coversAll() const {
@@ -281,6 +291,8 @@ MaskAnswer MaskEditor::erase() {
 
 MaskAnswer MaskEditor::eraseRange(int from, int to) {
     if (options_.readOnly) return MaskAnswer::refused;
+    if (splitsPair(from)) --from;
+    if (splitsPair(to)) ++to;
     std::u16string content = this->content();
     const int caret = coversAll() ? (rules().clear(content), 0) : rules().erase(content, from, to);
     typed_.plain ? changePlain(std::move(content), caret) : changeMasked(std::move(content), caret);
@@ -343,6 +355,7 @@ void MaskEditor::move(MaskMove where, bool selecting) {
             break;
     }
     caret_ = std::min(caret_, lastReached());
+    if (splitsPair(caret_)) caret_ += where == MaskMove::left ? -1 : 1;
     if (selecting) return;
     anchor_ = caret_;
     hasMoved_ = true;

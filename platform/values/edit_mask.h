@@ -157,6 +157,7 @@ private:
 
     int lastPosition() const { return static_cast<int>(places_.size()) - 1; }
     int lastReached() const;
+    bool splitsPair(int position) const;
     bool coversAll() const;
     bool marksNumber() const;
     const MaskRules& rules() const;

@@ -64,6 +64,14 @@ bool hasOnlyMarksOf(std::u16string_view form, std::u16string_view text) {
     return std::ranges::all_of(text, [&](char16_t c) { return !isMark(c) || c == u' ' || form.find(c) != form.npos; });
 }
 
+// Returns the date at the beginning of a text, without the time after it: everything up to the end of the third number.
+std::u16string_view dateIn(std::u16string_view text) {
+    int numbers = 0;
+    for (std::size_t i = 1; i < text.size(); ++i)
+        if (isDigit(text[i - 1]) && !isDigit(text[i]) && ++numbers == 3) return text.substr(0, i);
+    return text;
+}
+
 constexpr int firstYear = 1900, lastYear = 9999;  // 9999 is the last year that can be typed with four digits
 DateNumbers numbersOf(const VX_DATETIME& value) {
     return {value.year + firstYear,
@@ -124,6 +132,8 @@ struct Typing {
     std::int32_t paddedTo = 0;
     // 1 if the last number follows a mark between two parts of the date, or between two parts of the time.
     std::int32_t isBehindMark = 0;
+    // 1 if the user began to type at the first position, and the field was not empty. Otherwise 0.
+    std::int32_t isOverText = 0;
 };
 
 std::u16string_view lastNumber(std::u16string_view keys) {
@@ -198,6 +208,7 @@ private:
     FieldDigits cut(const std::u16string& digits) const;
     std::optional<FieldDigits> digitsIn(std::u16string_view text) const;
     std::optional<VX_DATETIME> valueIn(const std::u16string& typed) const;
+    bool mixesYears(const std::u16string& typed) const;
     bool areAsSeen(std::u16string_view keys, const std::u16string& typed) const;
     bool mayHoldSlip(std::u16string_view keys, const std::u16string& typed) const;
     std::optional<VX_DATETIME> valueFrom(const FieldDigits& digits, const std::u16string& typed) const;
@@ -346,7 +357,7 @@ int DateMask::erase(std::u16string& typed, int from, int to) const {
     keep({.before = typing.before}, {}, typed);
     if (keys.empty()) return from;
     std::u16string again(length_, emptyPlace);
-    keep({.before = typing.before}, {}, again);
+    keep({.before = typing.before, .isOverText = typing.isOverText}, {}, again);
     int caret = 0;
     for (std::size_t i = 0; i + 1 < keys.size(); ++i) type(again, caret, keys[i]);
     if (caret == from && again.compare(0, length_, typed, 0, length_) == 0) typed = std::move(again);
@@ -400,6 +411,7 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
         read = readAsTyped(keys, typed, hints_);
         if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
+    if (mixesYears(typed)) return std::nullopt;
     // The mask has probably put the last digits of a number into the next one. For example, if it shows two digits of
     // the year and then a time, the last two digits of 31.12.9999 are in the time. So read the text as it was typed, if
     // nothing of the old value is left and the mask shows a whole date. Otherwise the value is not clear.
@@ -410,6 +422,21 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
     const auto shown = valueFrom(digits, typed);
     const bool isOther = read && shown && !fieldAt(typing.caret).isDate() && compareDates(*read, *shown) != 0;
     return isOther ? std::nullopt : shown;
+}
+
+// Whether the user has typed two digits over the first half of a year, and probably did not mean the year that the mask
+// now shows. For example, it shows 2619 after 26 was typed over 2019, but the user probably meant 2026. Years from 1000
+// to 1899 are accepted, because 17 typed over 1812 means 1712. If the old value had an unusual year (see
+// isUsualYear()), any year is accepted.
+bool DateMask::mixesYears(const std::u16string& typed) const {
+    const Typing typing = typingIn(typed);
+    const Field& field = fieldAt(typing.number);
+    const bool isHalf = field.isYear() && field.length == 4 && typing.number == field.first &&
+                        typing.caret == field.first + 2 && typed[typing.caret] != emptyPlace;
+    if (!isHalf || (hasDate(typing.before) && !isUsualYear(typing.before.year + firstYear))) return false;
+    constexpr int firstPlausible = 1000;
+    const int year = valueOfDigits(digitsIn(field, typed));
+    return year < firstPlausible || (year >= firstYear && !isUsualYear(year));
 }
 
 // Whether the user meant the date that the mask shows, although the typed digits alone are not a date. The mask has put
@@ -565,9 +592,10 @@ std::optional<VX_DATETIME> DateMask::readAsTyped(std::u16string_view text, const
     const auto value = parseDateTimeLeniently(text, mode_, field);
     if (!value || value->year + firstYear > lastYear) return std::nullopt;
     // If the mask shows two digits of the year, but the user types four, as in 08242026, the mask takes the third one
-    // for the hour. The user did not mean to change the time, so keep the old one.
+    // for the hour. The user did not mean to change the time, so keep the old one. But if the field was empty when the
+    // user began to type, the old time had been deleted, too.
     const bool isInTime = typing.start == 0 && typing.caret > 0 && !fieldAt(typing.caret - 1).isDate();
-    if (isOver && isInTime && hasTime(before) && timePartsIn(text, mode_, hints_) == 0)
+    if (typing.isOverText && isInTime && hasTime(before) && timePartsIn(text, mode_, hints_) == 0)
         return joinDateTime(*value, before);
     return withHiddenTime(*value, text, before);
 }
@@ -593,10 +621,11 @@ bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     return value.has_value();
 }
 
-// Reads a pasted text, with its numbers in the order of the mask. But if the marks between them are those of the region
-// and not of the mask, the numbers are in the order of the region.
+// Reads a pasted text. Day, month and year are in the order of the mask. But if the marks between them are those of the
+// region and not of the mask, they are in the order of the region.
 bool DateMask::paste(std::u16string_view text, std::u16string& typed) const {
-    const bool isRegional = !hasOnlyMarksOf(pattern_, text) && hasOnlyMarksOf(regionalSettings().shortDate, text);
+    const std::u16string_view date = dateIn(text);
+    const bool isRegional = !hasOnlyMarksOf(pattern_, date) && hasOnlyMarksOf(regionalSettings().shortDate, date);
     if (!hints_.order && read(text, typed)) return true;
     DateHints field = hints_;
     if (isRegional) field.order.reset();
@@ -621,6 +650,7 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     if (isDigit(character)) {
         const int before = caret;
         if (caret == length_) return MaskAnswer::refused;
+        if (caret == 0 && !isNull(typed)) typing.isOverText = 1;
         // After a separator, this digit begins the next number of the mask. So delete the digits that this number still
         // has from the old value.
         if (!keys.empty() && !isDigit(keys.back())) forgetRest(typed);
@@ -641,7 +671,11 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
             caret = field.end();
         }
         const bool isWithin = caret < length_ && fieldAt(caret).isDate() == fieldAt(caret - 1).isDate();
-        typing = {.before = typing.before, .start = typing.start, .number = caret, .isBehindMark = isWithin};
+        typing = {.before = typing.before,
+                  .start = typing.start,
+                  .number = caret,
+                  .isBehindMark = isWithin,
+                  .isOverText = typing.isOverText};
     }
     typing.caret = caret;
     keep(typing, keys + character, typed);

@@ -108,13 +108,15 @@ FormatSection typingForm(FormatSection section) {
         std::u16string places = {wholePlace, pointPlace};
         places.append(generalDecimals, decimalPlace);
         const bool isGeneral = general != std::u16string::npos && general == section.codes.rfind(generalNumber);
-        if (isGeneral && !isFixed)
+        if (isGeneral && !isFixed) {
             section.codes.replace(general, 1, places);
-        else
+        } else {
             section.codes = places;
+            section.percents = 0;
+        }
         section.wholePlaces = 1;
         section.decimals = generalDecimals;
-        section.decimalZeros = section.percents = 0;
+        section.decimalZeros = 0;
         section.hasExponent = false;
     }
     section.wholeZeros = std::max(section.wholeZeros, 1);
@@ -183,8 +185,12 @@ private:
     bool typePoint(TypedNumber& number, int& caret, char16_t sign) const;
     bool typeSign(TypedNumber& number, int caret, char16_t sign) const;
     bool separatesThousands(const TypedNumber& number, int caret) const;
+    // Whether the number has filled the mask, so that the next field can get the focus. A mask such as #,##0 accepts
+    // larger numbers than 9,999, so four digits do not fill it. The mask 0 also accepts larger numbers than 9, but is
+    // full after one digit, because forms use it for single digits, such as grades.
     bool isFull(const TypedNumber& number) const {
-        return section_.decimals > 0 ? number.decimals() == section_.decimals : number.size() >= section_.wholePlaces;
+        const int places = section_.hasThousands ? maxWhole_ : section_.wholePlaces;
+        return section_.decimals > 0 ? number.decimals() == section_.decimals : number.size() >= places;
     }
 
     NumberSigns signs_;

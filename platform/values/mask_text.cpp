@@ -210,9 +210,11 @@ MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t characte
     const auto place = static_cast<std::size_t>(caret);
     const bool hasPlace = place < places_.size() && (character != u' ' || places_[place] == anyPlace) &&
                           fitsPlace(places_[place], character);
-    const std::size_t found = fixed.find(character);
-    // A space fits into a place for any character, but here it was probably typed as a part of the fixed text.
-    if (found != fixed.npos && (!hasPlace || character == u' ')) {
+    // A separator or a space fits into a place for any character, but here it was probably typed as a part of the fixed
+    // text. If the user types the separator again, it belongs to the value.
+    std::size_t found = fixed.find(character, along);
+    if (found == fixed.npos && (!hasPlace || character == u' ')) found = fixed.find(character);
+    if (found != fixed.npos && (!hasPlace || isMark(character))) {
         keepTypedAlong(typed, caret, found + 1);
         return MaskAnswer::done;
     }

@@ -61,8 +61,12 @@ struct MaskEdit final : WindowControl {
         if (key == keyDown || key == keyUp) toggleCalendar();
     }
     void typed(char16_t character) override;
+    // If the user copies an empty field, the clipboard becomes empty, too. Otherwise an older text would be pasted as
+    // if it had been copied here.
     void copy() override {
-        if (const std::u16string text = mask.selectedText(); !text.empty()) setClipboardText(text);
+        const bool hasSelection = mask.selectionStart() < mask.selectionEnd();
+        const std::u16string text = mask.selectedText();
+        if (!text.empty() || (hasSelection && mask.isNull())) setClipboardText(text);
     }
     void cut() override {
         copy();

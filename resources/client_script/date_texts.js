@@ -285,11 +285,13 @@ VX_DateReader.prototype.readTime = function () {
     this.at++;
     return time;
 };
-// 9, 930, 0930 and 093015, with am or pm behind them or not. Behind a date that shows no seconds 11945 is a slip.
+// 9, 930, 0930 and 093015, with am or pm behind them or not. After a date in a field that shows no seconds, 11945 is a
+// typing error.
 VX_DateReader.prototype.clockOf = function (digits) {
     var value = parseInt(digits, 10), length = digits.length;
     this.timeParts = Math.floor((length + 1) / 2);
-    if (length > 6 || (length == 5 && this.field.timeDigits == 4)) return null;
+    var hidesSeconds = this.kind == "datetime" && this.field.yearDigits > 0 && this.field.timeDigits < 6;
+    if (length > 6 || (length == 5 && hidesSeconds)) return null;
     if (length < 3) return VX_MakeTime(value, 0, 0, 0);
     if (length < 5) return VX_MakeTime(Math.floor(value / 100), value % 100, 0, 0);
     return VX_MakeTime(Math.floor(value / 10000), Math.floor(value / 100) % 100, value % 100, 0);

@@ -119,16 +119,25 @@ function VX_ReadMask(mask, text) {
     var places = VX_MaskPlaces(mask), value = places.length > 1 ? VX_ShownInMask(places, text) : text;
     if (value == null) {
         value = "";
-        var takesMarks = false, marks = /[\s!-\/:;?@\[-\^`{-~\u2000-\u206F]/;
+        var takesMarks = false, along = 0, marks = /[\s!-\/:;?@\[-\^`{-~\u2000-\u206F]/;
         for (var i = 0; i < places.length; i++) takesMarks = takesMarks || places[i].kind == "*";
         for (var at = 0; at < text.length; at++) {
             var place = places[value.length], typed = text.charAt(at), isBlank = typed == " ";
             var c = isBlank && place.kind != "*" ? null : VX_InPlace(place, typed);
-            if ((c == null || isBlank) && place.fixed.indexOf(typed) >= 0) continue;
+            // A "-" fits into a place for any character. But if there is one in the fixed text before this place, the first "-"
+            // that is typed belongs to the fixed text. `along` is how far the fixed text has been typed.
+            var found = place.fixed.indexOf(typed, along), isNext = along > 0 && found == along;
+            if (found < 0 && (c == null || isBlank)) found = place.fixed.indexOf(typed);
+            if (found >= 0 && (c == null || isNext || marks.test(typed))) {
+                along = found + 1;
+                continue;
+            }
             if (c == null && !isBlank && (takesMarks || !marks.test(typed))) return null;
             for (i = value.length + 1; c == null && !isBlank && place.fixed == "" && i < places.length; i++)
                 if (places[i].fixed.indexOf(typed) >= 0) return null; // this part is shorter than its places
-            if (c != null) value += c;
+            if (c == null) continue;
+            value += c;
+            along = 0;
         }
     }
     while (value.charAt(value.length - 1) == " ") value = value.substring(0, value.length - 1);

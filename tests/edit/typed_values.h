@@ -129,6 +129,7 @@ inline constexpr struct {
     {"de_DE", "datetime", "edit.format=\"dd.mm.yy hh:mm\"", "null", "2019-7-210:15", nullptr},
     {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "28.7.2517 05", nullptr},
     {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "8.1.2035 11945", nullptr},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy\"", "null", "8.1.2035 11945", nullptr},
     {"sv_SE", "datetime", "edit.format=\"yy-mm-dd hh:mm\"", "null", "26-05-108:30", nullptr},
     {"de_DE", "datetime", "edit.format=\"yyyy-mm-dd hh:mm\"", "null", "28-08-1101:40", nullptr},
     {"en_GB", "datetime", "edit.format=\"mm/dd/yy hh:mm\"", "null", "02/07/198913:42", "1989-02-07 13:42:00"},

@@ -336,6 +336,8 @@ TEST(ClientPage, readsTextsInTheFormatOfTheirField) {
         {"type=char(14)", "editmask.mask=\"(###) ###-####\"", "+49 170 5551234", "refused"},
         {"type=char(14)", "editmask.mask=\"#############\"", "4 006381 333931", "4006381333931"},
         {"type=char(9)", "editmask.mask=\"**-**\"", "a/-b c", "refused"},
+        {"type=char(9)", "editmask.mask=\"AA-****\"", "de-12", "DE12"},
+        {"type=char(9)", "editmask.mask=\"AA-****\"", "de--12", "DE-12"},
         {"type=char(9)", "editmask.mask=\"A-####/##\"", "R-7110/26", "R711026"},
         {"type=char(9)", "editmask.mask=\"A-####/##\"", "R-711/26", "refused"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "123", "123"},

@@ -267,6 +267,56 @@ TEST(EditMasks, reportWhenTheFocusShouldMove) {
     editor.setNull();
     EXPECT_EQ(editor.paste(u"1.5"), MaskAnswer::done);
     EXPECT_EQ(editor.type(u'7'), MaskAnswer::full);
+
+    // `length` is the number of digits after which the next field gets the focus, or 0 if it never does.
+    const struct {
+        const char16_t* mask;
+        int length;
+    } cases[] = {{u"###,##0", 6}, {u"#,##0", 0}, {u"0000", 4}, {u"0", 1}};
+    for (const auto& [mask, length] : cases) {
+        editor.setMask(mask, FormatKind::number);
+        editor.setNull();
+        int typed = 1;
+        while (typed <= 9 && editor.type(u'7') != MaskAnswer::full) ++typed;
+        EXPECT_EQ(typed > 9 ? 0 : typed, length) << toUtf8(mask);
+    }
+}
+
+// Other applications write dates as it is usual in the region, often with a time.
+TEST(EditMasks, readPastedDatesInTheOrderThatTheirMarksShow) {
+    const struct {
+        const char16_t *region, *mask, *pasted;
+        const char* value;
+    } cases[] = {
+        {u"m/d/yy", u"dd.mm.yyyy hh:mm", u"5/4/2024", "2024-05-04 00:00:00:000000"},
+        {u"m/d/yy", u"dd.mm.yyyy hh:mm", u"5/4/2024 10:20", "2024-05-04 10:20:00:000000"},
+        {u"m/d/yy", u"dd.mm.yyyy hh:mm", u"5/4/2024, 10:20 PM", "2024-05-04 22:20:00:000000"},
+        {u"m/d/yy", u"dd.mm.yyyy hh:mm", u"5.4.2024 10:20", "2024-04-05 10:20:00:000000"},
+        {u"dd.mm.yy", u"mm/dd/yyyy hh:mm", u"5.4.2024 10:20", "2024-04-05 10:20:00:000000"},
+    };
+    for (const auto& [region, mask, pasted, value] : cases) {
+        useSettings(u"[intl]\nsShortDate=" + std::u16string(region));
+        MaskEditor editor;
+        editor.setMask(mask, FormatKind::datetime);
+        editor.paste(pasted);
+        EXPECT_EQ(toUtf8(editor.value()), value) << toUtf8(pasted) << " in " << toUtf8(mask);
+    }
+    useSettings(u"");
+}
+
+// After Delete has replaced a decimal by 0, the next Delete continues after it. But if the program sets another value,
+// it begins at the caret again.
+TEST(EditMasks, deleteAtTheCaretAfterTheProgramHasSetAValue) {
+    MaskEditor editor;
+    editor.setMask(u"0.00", FormatKind::number);
+    editor.setNumber(1.25);
+    for (const char16_t key : std::u16string_view(u"⇤→→⌦")) press(editor, key);
+    EXPECT_EQ(shown(editor), "1.|05");
+    const MaskEditor before = editor;
+    editor.setNumber(9.87);
+    editor.selectAs(before);
+    press(editor, u'⌦');
+    EXPECT_EQ(shown(editor), "9.|07");
 }
 
 TEST(EditMasks, recognizeChangesAndUndoThem) {
