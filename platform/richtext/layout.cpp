@@ -368,9 +368,11 @@ std::vector<bool> ParagraphLayout::emptyLines() const {
     if (std::ranges::none_of(looks_, &FieldLook::removesLine)) return isEmpty;
     for (const ShownPiece& piece : pieces_)
         if (piece.isField() && looks_[at(piece.look)].removesLine) isEmpty[at(lineOf(piece.start))] = true;
-    for (const ShownPiece& piece : pieces_)
-        if (piece.isField() && looks_[at(piece.look)].visible && !looks_[at(piece.look)].text.empty())
-            isEmpty[at(lineOf(piece.start))] = false;
+    for (const ShownPiece& piece : pieces_) {
+        if (!piece.isField() || !looks_[at(piece.look)].visible || looks_[at(piece.look)].text.empty()) continue;
+        // The text of the field can have several lines.
+        for (int line = lineOf(piece.start); line <= lineOf(piece.end() - 1); ++line) isEmpty[at(line)] = false;
+    }
     for (std::size_t i = 0; i < lines_.size(); ++i)
         if (lines_[i].isBroken || (i > 0 && lines_[i - 1].isBroken)) isEmpty[i] = false;
     return isEmpty;
