@@ -551,6 +551,16 @@ ParagraphLayout::SourcePlace ParagraphLayout::placeAt(const LineLayout& line, Po
     return sourcePlace(placeIn(line, point.x));
 }
 
+std::optional<ParagraphLayout::SourcePlace> ParagraphLayout::placeOnNextLineInField(const ShownPlace& from, int by,
+                                                                                    int x) const {
+    const ShownPiece* const field = boxAt(from);
+    if (!field) return {};
+    const ParagraphLayout& box = *field->box;
+    const int next = box.lineOf(from.inField) + by;
+    if (next < 0 || next >= static_cast<int>(box.lines_.size())) return {};
+    return SourcePlace{field->source, true, box.placeIn(box.lines_[at(next)], x - cornerOf(*field).x)};
+}
+
 ParagraphLayout::SourcePlace ParagraphLayout::pointedAt(const LineLayout& line, Point point) const {
     const SourcePlace nearest = placeAt(line, point);
     const auto under = std::ranges::find_if(line.stretches, [&](const Stretch& stretch) {
