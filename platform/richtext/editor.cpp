@@ -209,7 +209,11 @@ void DocumentEditor::setText(DocumentPart part, Document text) {
 const EditorOptions& DocumentEditor::options() const { return state_->options; }
 void DocumentEditor::setOptions(const EditorOptions& options) {
     const auto state = state_;
-    if (options.fieldNames) state->endTyping();
+    if (options.fieldNames) {
+        const bool wasTyping = state->typed.has_value();
+        state->endTyping();
+        if (wasTyping) state->isClosed = true;
+    }
     state->options = options;
     state->layOut(true);
 }
