@@ -272,6 +272,14 @@ void DocumentEditor::goToNoField() {
     state->layOut(true);
     state->tellCurrentField();
 }
+void DocumentEditor::returnToField(std::u16string_view name) {
+    const auto state = state_;
+    const DocumentPlace place = state->caret.place;
+    const Run* run = runAt(state->text(), place);
+    if (state->typed || !state->isClosed || !run || !sameName(run->field, name) || !state->canType(place)) return;
+    state->startTyping(place);
+    state->tellCurrentField();
+}
 bool DocumentEditor::acceptField() { return std::shared_ptr(state_)->acceptTyped(); }
 bool DocumentEditor::isTyping() const { return state_->typed.has_value(); }
 bool DocumentEditor::hasTyped() const { return state_->typed && state_->typed->text != state_->typed->begun; }
