@@ -566,9 +566,11 @@ ParagraphLayout::SourcePlace ParagraphLayout::pointedAt(const LineLayout& line, 
     const auto under = std::ranges::find_if(line.stretches, [&](const Stretch& stretch) {
         return point.x >= stretch.left && point.x < stretch.left + stretch.width;
     });
-    const bool isBeside = under != line.stretches.end() && under->piece->isField() && !nearest.isInField;
-    if (!isBeside) return nearest;
+    if (under == line.stretches.end() || !under->piece->isField()) return nearest;
     const ShownPiece& field = *under->piece;
+    // If two fields touch, the nearest place can be the end of the first one, although the point is on the second one.
+    // Keep this place if the user cannot type in the second one. Otherwise the caret would go to the text between them.
+    if (nearest.isInField && (nearest.character == field.source || !looks_[at(field.look)].canBeTyped)) return nearest;
     return {field.source, true, nearest.character > field.source ? field.length : 0};
 }
 
