@@ -165,10 +165,12 @@ void ReportDocument::bringUpToDate() {
     readSettings();  // this may end the typing
     const bool keepsTyped = state.isModified;
     editor_->fieldsChanged();
-    // If the field is hidden or protected now, the typed text still has to be stored.
+    // If the field is hidden or protected now, the typed text still has to be stored. As soon as the user can type
+    // there again, the field gets this text back.
     if (keepsTyped && !editor_->isTyping()) {
         state.text = stored;
         state.isModified = true;
+        if (const VX_GOB_COLUMN* column = currentColumn(instance_)) editor_->returnToField(column->name);
     }
     if (keepsTyped) {
         typed.given() ? editor_->setTypedText(typed) : typeIntoEdit(instance_, stored);

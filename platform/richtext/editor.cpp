@@ -209,7 +209,11 @@ void DocumentEditor::setText(DocumentPart part, Document text) {
 const EditorOptions& DocumentEditor::options() const { return state_->options; }
 void DocumentEditor::setOptions(const EditorOptions& options) {
     const auto state = state_;
-    if (options.fieldNames) state->endTyping();
+    if (options.fieldNames) {
+        const bool wasTyping = state->typed.has_value();
+        state->endTyping();
+        if (wasTyping) state->isClosed = true;
+    }
     state->options = options;
     state->layOut(true);
 }
@@ -267,6 +271,14 @@ void DocumentEditor::goToNoField() {
     state->typed.reset();
     state->chosen = {};
     state->layOut(true);
+    state->tellCurrentField();
+}
+void DocumentEditor::returnToField(std::u16string_view name) {
+    const auto state = state_;
+    const DocumentPlace place = state->caret.place;
+    const Run* run = runAt(state->text(), place);
+    if (state->typed || !state->isClosed || !run || !sameName(run->field, name) || !state->canType(place)) return;
+    state->startTyping(place);
     state->tellCurrentField();
 }
 bool DocumentEditor::acceptField() { return std::shared_ptr(state_)->acceptTyped(); }

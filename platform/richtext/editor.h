@@ -91,6 +91,9 @@ public:
     // on with another document. Returns false if there is no such field, or if the typed text was refused.
     bool goToNextField(bool forwards = true);
     void goToNoField();  // leaves the field, and discards what was typed
+    // Lets the user go on typing in a field that was protected or hidden meanwhile. Does nothing if the user still
+    // cannot type there, or has left the field.
+    void returnToField(std::u16string_view name);
     bool acceptField();  // offers the typed text to the owner; false if it was refused
     bool isTyping() const;
     bool hasTyped() const;   // whether the field has typed text that was not accepted yet

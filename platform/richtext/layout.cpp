@@ -368,9 +368,11 @@ std::vector<bool> ParagraphLayout::emptyLines() const {
     if (std::ranges::none_of(looks_, &FieldLook::removesLine)) return isEmpty;
     for (const ShownPiece& piece : pieces_)
         if (piece.isField() && looks_[at(piece.look)].removesLine) isEmpty[at(lineOf(piece.start))] = true;
-    for (const ShownPiece& piece : pieces_)
-        if (piece.isField() && looks_[at(piece.look)].visible && !looks_[at(piece.look)].text.empty())
-            isEmpty[at(lineOf(piece.start))] = false;
+    for (const ShownPiece& piece : pieces_) {
+        if (!piece.isField() || !looks_[at(piece.look)].visible || looks_[at(piece.look)].text.empty()) continue;
+        // The text of the field can have several lines.
+        for (int line = lineOf(piece.start); line <= lineOf(piece.end() - 1); ++line) isEmpty[at(line)] = false;
+    }
     for (std::size_t i = 0; i < lines_.size(); ++i)
         if (lines_[i].isBroken || (i > 0 && lines_[i - 1].isBroken)) isEmpty[i] = false;
     return isEmpty;
@@ -549,14 +551,26 @@ ParagraphLayout::SourcePlace ParagraphLayout::placeAt(const LineLayout& line, Po
     return sourcePlace(placeIn(line, point.x));
 }
 
+std::optional<ParagraphLayout::SourcePlace> ParagraphLayout::placeOnNextLineInField(const ShownPlace& from, int by,
+                                                                                    int x) const {
+    const ShownPiece* const field = boxAt(from);
+    if (!field) return {};
+    const ParagraphLayout& box = *field->box;
+    const int next = box.lineOf(from.inField) + by;
+    if (next < 0 || next >= static_cast<int>(box.lines_.size())) return {};
+    return SourcePlace{field->source, true, box.placeIn(box.lines_[at(next)], x - cornerOf(*field).x)};
+}
+
 ParagraphLayout::SourcePlace ParagraphLayout::pointedAt(const LineLayout& line, Point point) const {
     const SourcePlace nearest = placeAt(line, point);
     const auto under = std::ranges::find_if(line.stretches, [&](const Stretch& stretch) {
         return point.x >= stretch.left && point.x < stretch.left + stretch.width;
     });
-    const bool isBeside = under != line.stretches.end() && under->piece->isField() && !nearest.isInField;
-    if (!isBeside) return nearest;
+    if (under == line.stretches.end() || !under->piece->isField()) return nearest;
     const ShownPiece& field = *under->piece;
+    // If two fields touch, the nearest place can be the end of the first one, although the point is on the second one.
+    // Keep this place if the user cannot type in the second one. Otherwise the caret would go to the text between them.
+    if (nearest.isInField && (nearest.character == field.source || !looks_[at(field.look)].canBeTyped)) return nearest;
     return {field.source, true, nearest.character > field.source ? field.length : 0};
 }
 

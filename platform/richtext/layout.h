@@ -103,9 +103,13 @@ public:
     Rect caretAt(const ShownPlace& place) const;
     std::vector<Rect> markedOn(const LineLayout& line, const ShownPlace* start, const ShownPlace* end) const;
     SourcePlace placeAt(const LineLayout& line, Point at) const;
-    // Returns the place at a point, like placeAt(). But if the point is on the text of a field, the place is always in
-    // the field.
+    // Returns the place at a point, like placeAt(). But if the point is on the text of a field, the place is in this
+    // field. There is one exception: if the user cannot type in this field, its start can belong to another field
+    // directly before it.
     SourcePlace pointedAt(const LineLayout& line, Point at) const;
+    // Returns the place at x on the next line above or below within the same field. Returns std::nullopt if there is no
+    // such line, or if `from` is not in a field with a fixed width.
+    std::optional<SourcePlace> placeOnNextLineInField(const ShownPlace& from, int by, int x) const;
 
     int lineOf(int shown) const;
     int lastPlaceOn(const LineLayout& line) const;        // the last position of the caret on this line

@@ -410,6 +410,8 @@ bool DocumentPages::isAcross(const PlacedLine& line, DocumentPart of, int x) {
 std::optional<ShownPlace> DocumentPages::placeOnNextLine(DocumentPart of, const ShownPlace& place, int by, int x,
                                                          int page) {
     const ParagraphLayout& from = paragraph(of, place.place.paragraph, page);
+    if (const auto inField = from.placeOnNextLineInField(place, by, x - leftOf(from)))
+        return ::placeOf(place.place.paragraph, *inField);
     const PlacedLine now = lineAt(of, place.place.paragraph, from.lineOf(shownPlaceOf(from, place)), page);
     const auto placeOf = [&](const PlacedLine& each) {
         const LineLayout& line = part(of).layout->paragraph(each.paragraph).lines()[at(each.line)];

@@ -101,6 +101,7 @@ TEST(DocumentPages, linesConsistOfTextsAndFieldValues) {
         {field("empty") + field("name") + "\\par b", {"Ann Lee", "b"}},
         {"to " + field("empty") + "\\line " + field("lines"), {"12 Oak Street", "Springfield"}},
         {"x" + field("hidden") + field("unknown") + "y", {"xy"}},
+        {field("lines") + " " + field("empty") + "\\par b", {"12 Oak Street", "Springfield ", "b"}},
         {"{\\caps to " + field("name") + "} x", {"TO ANN LEE x"}},
         {"\\tx2000 a\\tab b", {"a\tb"}},
         {"p. " + field("page") + "\\page p. " + field("page"), {"p. 1/2"}},
