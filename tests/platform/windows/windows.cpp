@@ -618,6 +618,28 @@ TEST_F(Windows, listReleasesTheMouseBeforeItReportsADoubleClick) {
     EXPECT_EQ(holders, (std::vector<WindowHandle>{list, 0}));
 }
 
+TEST_F(Windows, escapeInADropDownListRestoresWhatItShowedBefore) {
+    const WindowHandle box = add(u"combobox", {0, 0, 90, 20}, 2),
+                       typed = add(u"combobox", {0, 30, 90, 50}, 3, dropDownTyped);
+    for (const WindowHandle control : {box, typed}) {
+        const WindowHandle list = listOfDropDown(control);
+        setListTexts(list, {u"a", u"b", u"c"});
+        setFocus(control);
+        for (const char16_t* text : {u"not in the list", u"b"}) {
+            const int before = findInList(list, text);
+            chooseInList(list, before);
+            setWindowText(control, text);
+            for (const int steps : {0, 1, 2}) {
+                keyInput(keyF4, true);
+                for (int i = 0; i < steps; ++i) keyInput(keyDown, true);
+                keyInput(keyEscape, true);
+                EXPECT_EQ(chosenInList(list), before) << idOf(control) << ", Down " << steps << " times";
+                EXPECT_EQ(windowText(control), text);
+            }
+        }
+    }
+}
+
 TEST_F(Windows, typedLettersSelectEntriesInLists) {
     const std::vector<Text> names = {u"Archer", u"Davis", u"Dornier", u"Wilson"};
     const WindowHandle list = add(u"listbox", {0, 0, 90, 100}, 1), box = add(u"combobox", {0, 110, 90, 130}, 2),
