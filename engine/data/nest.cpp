@@ -40,14 +40,23 @@ void forEachRowsAround(VX_INSTANCE& parent, const VX_GOB& object, Change change)
     }
 }
 
-// Whether rows were inserted, changed or deleted and are not saved yet, including rows that the filter hides.
-bool hasChanges(const RowSet& rows) {
+// Whether the child has unsaved changes for this row of its parent: rows that were inserted, changed or deleted,
+// including rows that the filter hides. Changes in the reports that are nested in the child count, too.
+bool hasChanges(const NestEntry& entry) {
+    const VX_INSTANCE* const child = findInstance(entry.child);
+    const bool isEntered = child && child->nest->entered.get() == &entry;  // the child has the rows itself
+    const ShownRows& shown = isEntered ? child->rows : entry.rows;
+    const RowSet& rows = *shown.set;
     const auto isChanged = [&](RowId row) {
         const RowMarks marks = rows.marks(row);
         return marks.isNew || marks.modified;
     };
-    return rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), isChanged) ||
-           std::ranges::any_of(rows.rows(RowBuffer::filtered), isChanged);
+    if (rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), isChanged) ||
+        std::ranges::any_of(rows.rows(RowBuffer::filtered), isChanged))
+        return true;
+    return shown.view->children && std::ranges::any_of(shown.view->children->entries, [](const auto& ofRow) {
+               return std::ranges::any_of(ofRow.second, [](const auto& nested) { return hasChanges(*nested); });
+           });
 }
 
 }  // namespace
@@ -135,7 +144,7 @@ void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object) {
     forEachRowsAround(parent, object, [&](NestedRows& children) {
         for (auto& [row, entries] : children.entries)
             for (const auto& entry : entries)
-                if (entry->object == &object && !hasChanges(*entry->rows.set)) entry->read = NestEntry::Read::old;
+                if (entry->object == &object && !hasChanges(*entry)) entry->read = NestEntry::Read::old;
         ++children.changes;
     });
 }

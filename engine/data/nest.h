@@ -154,8 +154,8 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 void vxNestFreeAllChildren(VX_INSTANCE& parent);
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);  // the children of one report object
 // Marks the rows of this object's child as outdated, for each row of the parent in the sets that allRowsOf() returns.
-// They are retrieved again when they are needed. If the child has unsaved changes for a row of the parent, its rows for
-// this row are not marked.
+// They are retrieved again when they are needed. If the child, or a report that is nested in it, has unsaved changes
+// for a row of the parent, its rows for this row are not marked.
 void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
