@@ -149,12 +149,21 @@ void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object) {
     });
 }
 
+std::vector<NestEntry*> allEntriesOf(const VX_INSTANCE& instance) {
+    std::vector<NestEntry*> all;
+    if (!isNestedChild(instance)) return all;
+    for (const ShownRows* around : allRowsOf(*instance.nest->parent)) {
+        if (!around->view || !around->view->children) continue;
+        for (const auto& [row, entries] : around->view->children->entries)
+            for (const auto& entry : entries)
+                if (entry->child == instance.handle) all.push_back(entry.get());
+    }
+    return all;
+}
+
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance) {
     std::vector<ShownRows*> all{&instance.rows};
-    if (!isNestedChild(instance) || !instance.nest->parent->rows.view->children) return all;
-    for (auto& [row, entries] : instance.nest->parent->rows.view->children->entries)
-        for (const auto& entry : entries)
-            if (entry->child == instance.handle) all.push_back(&entry->rows);
+    for (NestEntry* entry : allEntriesOf(instance)) all.push_back(&entry->rows);
     return all;
 }
 

@@ -160,9 +160,12 @@ void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
 
-// Returns the sets of rows that an instance can show. A nested report has one for each row of its parent that has an
-// entry for it (NestEntry), and one that belongs to no row. If the parent is nested, too, only the rows that the parent
-// shows now are considered.
+// Returns the entries of a nested report for all rows of its parent; none if the report is not nested. If the parent is
+// nested, too, this includes rows that the parent does not show now, because they belong to other rows of the report
+// around it.
+std::vector<NestEntry*> allEntriesOf(const VX_INSTANCE& instance);
+// Returns the sets of rows that an instance can show. A nested report has one in each of its entries, and one that
+// belongs to no row.
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);
 
 // Gives a child the rows and the filter that it has for this row of the parent, until vxNestLeaveChild() is called.
