@@ -85,13 +85,16 @@ VX_INSTANCE* sharedChild(VX_INSTANCE& parent, const VX_GOB& object) {
     return nullptr;
 }
 
-NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer) {
+void addChild(VX_INSTANCE& parent, const VX_GOB& object, VX_INSTANCE& child) {
     std::vector<InstanceHandle>& children = nestState(parent).children;
     if (std::ranges::find(children, child.handle) == children.end()) children.push_back(child.handle);
     NestState& state = nestState(child);
     state.parent = &parent;
     state.object = &object;
+}
 
+NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer) {
+    addChild(parent, object, child);
     RowView& view = *parent.rows.view;
     if (!view.children) view.children.make();
     auto entry = std::make_shared<NestEntry>();

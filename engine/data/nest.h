@@ -146,7 +146,9 @@ private:
     const int unreadBefore_;
 };
 
-// Adds the entry of a child for a row of the parent, with no rows yet.
+// Makes an instance the child of a report object. It is destroyed with the parent.
+void addChild(VX_INSTANCE& parent, const VX_GOB& object, VX_INSTANCE& child);
+// Adds the entry of a child for a row of the parent, with no rows yet. Calls addChild() if necessary.
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer = {});
 std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row,
                                                RowBuffer buffer = {});  // null if there is none

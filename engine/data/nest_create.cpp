@@ -88,6 +88,9 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     child->previewZoom = parent.previewZoom;
     child->print.preview = parent.print.preview;
     nestState(*child).objectNumber = numberOf(parent, object);
+    // Its rows may have to wait for the database (see mustWait()). Without this call, sharedChild() would not find the
+    // child until then, and each attempt would open the report again.
+    addChild(parent, object, *child);
     return child;
 }
 
