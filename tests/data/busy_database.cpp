@@ -2,9 +2,11 @@
 // same connection. Their nested reports have to wait for the database.
 #include "engine/data/database/state.h"
 #include "engine/data/nest.h"
+#include "engine/messages/messages.h"
 #include "orvex/database.h"
 #include "orvex/library.h"
 #include "orvex/report.h"
+#include "orvex/save.h"
 #include "orvex/transaction.h"
 #include "platform/db/db.h"
 #include "platform/text/unicode.h"
@@ -15,14 +17,14 @@
 #include <string>
 #include <vector>
 
-TEST(BusyDatabase, nestedReportIsOpenedOnce) {
+TEST(BusyDatabase, nestedReportIsOpenedOnceAndNotMissingInFiles) {
     std::ofstream(testing::TempDir() + "numbers.orvex")
         << R"(release 10; table(column=(type=long name=n dbname="n") retrieve="select :up" arguments=(("up", number))))";
     const VX_HANDLE report = vxCompile(
         uR"(release 10; detail(height=20) table(column=(type=long name=n dbname="n") retrieve="select 1 union select 2"))"
         uR"(report(name=numbers band=detail dataobject="numbers" nest_arguments=(("n")) x="0" y="0" width="90" height="18"))",
         nullptr, nullptr, nullptr);
-    const std::u16string folder(fromUtf8(testing::TempDir()).view());
+    const std::u16string folder(fromUtf8(testing::TempDir()).view()), file = folder + u"numbers.pdf";
     const char16_t* const folders[] = {folder.c_str()};
     ASSERT_EQ(vxInstanceInit(report), 1);
     ASSERT_EQ(vxSetLibrary(report, folders, 1), 0);
@@ -36,6 +38,8 @@ TEST(BusyDatabase, nestedReportIsOpenedOnce) {
     DatabaseRequest slow(*retrieveState(instance).transaction);
     slow.setWaitCallback([&] {
         for (int i = 0; i < 2; ++i) EXPECT_EQ(vxOpGetChildWindow(report, u"numbers"), 0u);
+        EXPECT_EQ(vxOpSaveAs(report, file.c_str(), VX_SAVE_PDF, 0), -1);
+        EXPECT_EQ(instance.messageText, vxFormatMessage(MessageName::rowsAreComing));
         opened = nestState(instance).children;
         return false;
     });
@@ -43,6 +47,7 @@ TEST(BusyDatabase, nestedReportIsOpenedOnce) {
     slow.execute();
 
     EXPECT_EQ(opened, std::vector{vxOpGetChildWindow(report, u"numbers")});
+    EXPECT_EQ(vxOpSaveAs(report, file.c_str(), VX_SAVE_PDF, 0), 1);
     vxFree(report);
     vxTransDisconnect(transaction);
 }
