@@ -96,10 +96,10 @@ void notifyRowsWillBeRemoved(VX_INSTANCE& instance, RowBuffer buffer, RowRange r
 }
 
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range) {
-    for (const RowId row : rows.rows(buffer, range.first, range.end - range.first)) {
-        for (VX_INSTANCE* shows : rows.shownBy) {
-            const ShownRows* const place = placeOf(rows, *shows);
-            if (!place) continue;
+    for (VX_INSTANCE* shows : rows.shownBy) {
+        const ShownRows* const place = placeOf(rows, *shows);
+        if (!place) continue;
+        for (const RowId row : rows.rows(buffer, range.first, range.end - range.first)) {
             place->view->forget(row);
             if (place->view->children) place->view->children->entries.erase(row);
         }

@@ -40,14 +40,23 @@ void forEachRowsAround(VX_INSTANCE& parent, const VX_GOB& object, Change change)
     }
 }
 
-// Whether rows were inserted, changed or deleted and are not saved yet, including rows that the filter hides.
-bool hasChanges(const RowSet& rows) {
+// Whether the child has unsaved changes for this row of its parent: rows that were inserted, changed or deleted,
+// including rows that the filter hides. Changes in the reports that are nested in the child count, too.
+bool hasChanges(const NestEntry& entry) {
+    const VX_INSTANCE* const child = findInstance(entry.child);
+    const bool isEntered = child && child->nest->entered.get() == &entry;  // the child has the rows itself
+    const ShownRows& shown = isEntered ? child->rows : entry.rows;
+    const RowSet& rows = *shown.set;
     const auto isChanged = [&](RowId row) {
         const RowMarks marks = rows.marks(row);
         return marks.isNew || marks.modified;
     };
-    return rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), isChanged) ||
-           std::ranges::any_of(rows.rows(RowBuffer::filtered), isChanged);
+    if (rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), isChanged) ||
+        std::ranges::any_of(rows.rows(RowBuffer::filtered), isChanged))
+        return true;
+    return shown.view->children && std::ranges::any_of(shown.view->children->entries, [](const auto& ofRow) {
+               return std::ranges::any_of(ofRow.second, [](const auto& nested) { return hasChanges(*nested); });
+           });
 }
 
 }  // namespace
@@ -76,13 +85,16 @@ VX_INSTANCE* sharedChild(VX_INSTANCE& parent, const VX_GOB& object) {
     return nullptr;
 }
 
-NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer) {
+void addChild(VX_INSTANCE& parent, const VX_GOB& object, VX_INSTANCE& child) {
     std::vector<InstanceHandle>& children = nestState(parent).children;
     if (std::ranges::find(children, child.handle) == children.end()) children.push_back(child.handle);
     NestState& state = nestState(child);
     state.parent = &parent;
     state.object = &object;
+}
 
+NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer) {
+    addChild(parent, object, child);
     RowView& view = *parent.rows.view;
     if (!view.children) view.children.make();
     auto entry = std::make_shared<NestEntry>();
@@ -135,17 +147,26 @@ void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object) {
     forEachRowsAround(parent, object, [&](NestedRows& children) {
         for (auto& [row, entries] : children.entries)
             for (const auto& entry : entries)
-                if (entry->object == &object && !hasChanges(*entry->rows.set)) entry->read = NestEntry::Read::old;
+                if (entry->object == &object && !hasChanges(*entry)) entry->read = NestEntry::Read::old;
         ++children.changes;
     });
 }
 
+std::vector<NestEntry*> allEntriesOf(const VX_INSTANCE& instance) {
+    std::vector<NestEntry*> all;
+    if (!isNestedChild(instance)) return all;
+    for (const ShownRows* around : allRowsOf(*instance.nest->parent)) {
+        if (!around->view || !around->view->children) continue;
+        for (const auto& [row, entries] : around->view->children->entries)
+            for (const auto& entry : entries)
+                if (entry->child == instance.handle) all.push_back(entry.get());
+    }
+    return all;
+}
+
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance) {
     std::vector<ShownRows*> all{&instance.rows};
-    if (!isNestedChild(instance) || !instance.nest->parent->rows.view->children) return all;
-    for (auto& [row, entries] : instance.nest->parent->rows.view->children->entries)
-        for (const auto& entry : entries)
-            if (entry->child == instance.handle) all.push_back(&entry->rows);
+    for (NestEntry* entry : allEntriesOf(instance)) all.push_back(&entry->rows);
     return all;
 }
 

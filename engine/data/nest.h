@@ -147,7 +147,9 @@ private:
     const int unreadBefore_;
 };
 
-// Adds the entry of a child for a row of the parent, with no rows yet.
+// Makes an instance the child of a report object. It is destroyed with the parent.
+void addChild(VX_INSTANCE& parent, const VX_GOB& object, VX_INSTANCE& child);
+// Adds the entry of a child for a row of the parent, with no rows yet. Calls addChild() if necessary.
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer = {});
 std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row,
                                                RowBuffer buffer = {});  // null if there is none
@@ -155,15 +157,18 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 void vxNestFreeAllChildren(VX_INSTANCE& parent);
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);  // the children of one report object
 // Marks the rows of this object's child as outdated, for each row of the parent in the sets that allRowsOf() returns.
-// They are retrieved again when they are needed. If the child has unsaved changes for a row of the parent, its rows for
-// this row are not marked.
+// They are retrieved again when they are needed. If the child, or a report that is nested in it, has unsaved changes
+// for a row of the parent, its rows for this row are not marked.
 void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
 
-// Returns the sets of rows that an instance can show. A nested report has one for each row of its parent that has an
-// entry for it (NestEntry), and one that belongs to no row. If the parent is nested, too, only the rows that the parent
-// shows now are considered.
+// Returns the entries of a nested report for all rows of its parent; none if the report is not nested. If the parent is
+// nested, too, this includes rows that the parent does not show now, because they belong to other rows of the report
+// around it.
+std::vector<NestEntry*> allEntriesOf(const VX_INSTANCE& instance);
+// Returns the sets of rows that an instance can show. A nested report has one in each of its entries, and one that
+// belongs to no row.
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);
 
 // Gives a child the rows and the filter that it has for this row of the parent, until vxNestLeaveChild() is called.

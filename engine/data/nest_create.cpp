@@ -88,6 +88,9 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     child->previewZoom = parent.previewZoom;
     child->print.preview = parent.print.preview;
     nestState(*child).objectNumber = numberOf(parent, object);
+    // Its rows may have to wait for the database (see mustWait()). Without this call, sharedChild() would not find the
+    // child until then, and each attempt would open the report again.
+    addChild(parent, object, *child);
     return child;
 }
 
@@ -260,7 +263,14 @@ bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row
     if (!child) return false;
     operation.pin(*child);
     if (child->nest->entered) return child->nest->isAwaited = true;
-    if (mustWait(*child, parent)) return retrieveState(parent).owesChildren = true, false;
+    if (mustWait(*child, parent)) {
+        retrieveState(parent).owesChildren = true;
+        // If the parent is being printed or saved, that has to fail, because these rows would be missing.
+        VX_INSTANCE& printed = outermost(parent);
+        ++retrieveState(printed).unreadChildren;
+        printed.messageText = vxFormatMessage(MessageName::rowsAreComing);
+        return false;
+    }
     const RowId id = parent.rows.set->rows(buffer)[row];
     addNestEntry(parent, object, row, *child, buffer);
     const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row, buffer);

@@ -49,16 +49,17 @@ ShownRows newRowsFor(VX_INSTANCE& instance) {
 }
 
 // Returns the member in which the report `shows` stores this row set (see engine/data/shown_rows.h). A nested report
-// can share the rows of another report only for the first row of its parent. While it is not entered for this row (see
+// shares the rows of another report only for one row of its parent. When it begins to share them, this is the first
+// row, but the parent can be sorted later. While the nested report is not entered for this row (see
 // engine/data/nest.h), the shared rows are stored in the NestEntry of this row.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows) {
     if (shows.rows.set.get() == &rows) return &shows.rows;
     // While an aggregate is computed in the order of a chart or a similar object, shows.rows has the rows in this
     // order. The row set that is usually in shows.rows is then in objectOrder.
     if (shows.data->objectOrder.set.get() == &rows) return &shows.data->objectOrder;
-    if (!isNestedChild(shows)) return nullptr;
-    const auto entry = vxNestGetChildEntry(*shows.nest->parent, *shows.nest->object, 0);
-    return entry && entry->rows.set.get() == &rows ? &entry->rows : nullptr;
+    const std::vector<NestEntry*> entries = allEntriesOf(shows);
+    const auto found = std::ranges::find(entries, &rows, [](const NestEntry* entry) { return entry->rows.set.get(); });
+    return found == entries.end() ? nullptr : &(*found)->rows;
 }
 
 void leaveSharedRows(VX_INSTANCE& instance) {

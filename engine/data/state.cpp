@@ -50,11 +50,8 @@ void startRows(VX_INSTANCE& instance) {
 void startRowsOfTable(VX_INSTANCE& instance) {
     leaveSharedRows(instance);
     for (ShownRows* rows : allRowsOf(instance)) *rows = newRowsFor(instance);
-    if (!isNestedChild(instance) || !instance.nest->parent->rows.view->children) return;
-    for (auto& [row, entries] : instance.nest->parent->rows.view->children->entries)
-        for (const auto& entry : entries)
-            if (entry->child == instance.handle && entry != instance.nest->entered)
-                entry->filter = instance.table->filter;
+    for (NestEntry* entry : allEntriesOf(instance))
+        if (entry != instance.nest->entered.get()) entry->filter = instance.table->filter;
 }
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance) { return *instance.rows.set->shownBy.front(); }

@@ -186,7 +186,8 @@ int RowLines::firstRowOf(int line) const {
 
 PagePlace RowLines::placeOnPage(int row) const {
     if (isBeingMade_) return measuredAt_;
-    if (!measures_.hasPages || row < 0 || row >= rowCount_) return {};
+    // A window can have pages, too, but there a row continues on the next page without a gap.
+    if (!measures_.hasPages || !target_.isPaper() || row < 0 || row >= rowCount_) return {};
     const Line line = (*this)[lineAt(row)];
     return {line.top - line.page * measures_.page, measures_.page};
 }

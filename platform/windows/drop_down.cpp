@@ -35,7 +35,8 @@ struct DropDown final : WindowControl {
     WindowHandle edit = 0;  // for typing other texts; 0 if only those of the list are allowed
     bool isHot = false;
     TypeAhead word;
-    int chosenBefore = -1;  // the entry to which Esc returns
+    int chosenBefore = -1;  // the entry to which Esc returns; -1 if none was chosen
+    Text typedBefore;       // the text in the edit when the list was opened
 
     bool staysOpen() const { return has(dropDownShown); }
     bool isOpen() const { return !staysOpen() && isVisible(list); }
@@ -61,6 +62,7 @@ struct DropDown final : WindowControl {
     void open() {
         if (staysOpen()) return;
         chosenBefore = chosenInList(list);
+        if (edit) typedBefore = windowText(edit);
         const Rect field = windowRect(window);
         const int lines = std::clamp(static_cast<int>(listTexts(list).size()), 1, maxLinesShown);
         const int height = lines * lineHeightOfList(list) + 2 * borderWidth;
@@ -131,7 +133,7 @@ struct DropDown final : WindowControl {
             close();
         else if (isOpen() && key == keyEscape) {
             close();
-            choose(chosenBefore);
+            chosenBefore < 0 ? chooseNone() : choose(chosenBefore);
         } else if (!isPageKey(key) || isVisible(list)) {
             if (const int step = stepInList(key, linesShownInList(list))) choose(chosen + step);
         }
@@ -177,6 +179,18 @@ private:
         invalidate(window);
         if (chosenInList(list) == before) return;
         showChosen();
+        notifyParent(window, noticeChosen);
+    }
+    // Called if the user presses Esc, and no entry was chosen when the list was opened. If one is chosen now, chooses
+    // none again, and sets the edit to the text that it had then.
+    void chooseNone() {
+        if (chosenInList(list) < 0) return;
+        chooseInList(list, -1);
+        if (edit) {
+            setWindowText(edit, typedBefore);
+            selectInEdit(edit, {0, -1});
+        }
+        invalidate(window);
         notifyParent(window, noticeChosen);
     }
     // Chooses the entry that was typed. If there is none, scrolls to the first entry that begins with the typed text,

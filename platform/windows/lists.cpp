@@ -29,6 +29,7 @@ struct ListBox final : WindowControl {
     ListPicture picture;
     int top = 0, chosen = -1;
     bool tracks = false;
+    int pressed = -1;  // the chosen entry after the mouse button was pressed
     TypeAhead word;
 
     bool isPopup() const { return (style & stylePopup) != 0; }
@@ -145,11 +146,16 @@ struct ListBox final : WindowControl {
         tracks = true;
         setCapture(window);
         setTimer(window, scrollTimer, scrollDelay);
-        if (follow(at.y) && !isPopup() && !offers()) notifyParent(window, noticeChosen);
+        const bool isOther = follow(at.y);
+        pressed = chosen;
+        if (isOther && !isPopup() && !offers()) notifyParent(window, noticeChosen);
     }
     void leftDouble(Point at) override {
         leftDown(at);
-        if (!isPopup() && !offers()) notifyParent(window, noticeTaken);
+        if (isPopup() || offers()) return;
+        // The parent may show a dialog. Release the mouse first, otherwise the list would go on following it.
+        leftUp(at);
+        notifyParent(window, noticeTaken);
     }
     void mouseMoved(Point at) override {
         if (tracks) follow(at.y);
@@ -162,9 +168,8 @@ struct ListBox final : WindowControl {
         if (!std::exchange(tracks, false)) return;
         releaseCapture();
         if (offers() && chosen >= 0) return notifyParent(window, noticeTaken);
-        if (!isPopup()) return;
-        if (!(style & listStaysShown)) showWindow(window, false, false);
-        notifyParent(window, noticeChosen);
+        if (isPopup() && !(style & listStaysShown)) showWindow(window, false, false);
+        if (isPopup() || chosen != pressed) notifyParent(window, noticeChosen);
     }
 
     void focusGot() override {

@@ -34,7 +34,7 @@ Answer compile(Session& session, const Command& command) {
 Answer use(Session& session, const Command& command) {
     if (command.words.empty()) throw CaseFailure("use NAME");
     const std::string& wanted = command.words[0];
-    const std::size_t slash = wanted.find('/');
+    const std::size_t slash = wanted.rfind('/');
     const auto open = session.reports.find(wanted.substr(0, slash));
     if (open == session.reports.end()) throw CaseFailure("no report '" + wanted + "' is open");
     if (slash != std::string::npos) {

@@ -585,6 +585,61 @@ TEST_F(Windows, keysSelectTheSameEntriesInDifferentLists) {
     EXPECT_EQ(chosen, "0 25 5 0 ");
 }
 
+// If the user presses the mouse button on one entry and releases it on another, the second one counts.
+TEST_F(Windows, listNotifiesItsParentOfTheEntryOnWhichTheMouseButtonIsReleased) {
+    const WindowHandle list = add(u"listbox", {0, 0, 90, 100}, 2);
+    setListTexts(list, {u"a", u"b", u"c"});
+    std::string chosen;
+    host = [&](WindowHandle, unsigned message) {
+        if (message == messageCommand) chosen += std::to_string(chosenInList(list)) + " ";
+    };
+    const auto drag = [&](int from, int to) {
+        const auto place = [&](int entry) { return toScreen(list, {5, entry * lineHeightOfList(list) + 2}); };
+        mouseInput({place(from), messageLeftDown});
+        mouseInput({place(to), messageMouseMove});
+        mouseInput({place(to), messageLeftUp});
+    };
+    drag(0, 2);
+    EXPECT_EQ(chosen, "0 2 ");
+    drag(1, 1);
+    EXPECT_EQ(chosen, "0 2 1 ");
+}
+
+// After a double click, the parent may show a dialog. The list must not follow the mouse there.
+TEST_F(Windows, listReleasesTheMouseBeforeItReportsADoubleClick) {
+    const WindowHandle list = add(u"listbox", {0, 0, 90, 100}, 2);
+    setListTexts(list, {u"a"});
+    std::vector<WindowHandle> holders;
+    host = [&](WindowHandle, unsigned message) {
+        if (message == messageCommand) holders.push_back(captureWindow());
+    };
+    click(toScreen(list, {5, 5}));
+    click(toScreen(list, {5, 5}));
+    EXPECT_EQ(holders, (std::vector<WindowHandle>{list, 0}));
+}
+
+TEST_F(Windows, escapeInADropDownListRestoresWhatItShowedBefore) {
+    const WindowHandle box = add(u"combobox", {0, 0, 90, 20}, 2),
+                       typed = add(u"combobox", {0, 30, 90, 50}, 3, dropDownTyped);
+    for (const WindowHandle control : {box, typed}) {
+        const WindowHandle list = listOfDropDown(control);
+        setListTexts(list, {u"a", u"b", u"c"});
+        setFocus(control);
+        for (const char16_t* text : {u"not in the list", u"b"}) {
+            const int before = findInList(list, text);
+            chooseInList(list, before);
+            setWindowText(control, text);
+            for (const int steps : {0, 1, 2}) {
+                keyInput(keyF4, true);
+                for (int i = 0; i < steps; ++i) keyInput(keyDown, true);
+                keyInput(keyEscape, true);
+                EXPECT_EQ(chosenInList(list), before) << idOf(control) << ", Down " << steps << " times";
+                EXPECT_EQ(windowText(control), text);
+            }
+        }
+    }
+}
+
 TEST_F(Windows, typedLettersSelectEntriesInLists) {
     const std::vector<Text> names = {u"Archer", u"Davis", u"Dornier", u"Wilson"};
     const WindowHandle list = add(u"listbox", {0, 0, 90, 100}, 1), box = add(u"combobox", {0, 110, 90, 130}, 2),
