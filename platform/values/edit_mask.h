@@ -8,7 +8,8 @@
 //     *    any character
 //     \x   not a place, but the character x as fixed text
 //
-// All other characters are fixed text: the caret skips them, and they are not part of the value.
+// All other characters are fixed text: the caret skips them, and they are not part of the value. The user may type
+// them, too: with the mask AA-****, DE-12 has the value DE12, and DE--12 has the value DE-12.
 //
 // A date consists of numbers with a fixed length. A mark, such as "." or "/", ends a number early. If the user has
 // typed this number from its beginning, the rest of the old one is deleted: "2." typed over 18 is the second day of the

@@ -211,10 +211,15 @@ MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t characte
     const bool hasPlace = place < places_.size() && (character != u' ' || places_[place] == anyPlace) &&
                           fitsPlace(places_[place], character);
     // A separator or a space fits into a place for any character, but here it was probably typed as a part of the fixed
-    // text. If the user types the separator again, it belongs to the value.
+    // text. If the user types the separator again, it belongs to the value. So does the "." of .5 in the mask Nr. ***,
+    // because the user has not typed the letters before it.
     std::size_t found = fixed.find(character, along);
-    if (found == fixed.npos && (!hasPlace || character == u' ')) found = fixed.find(character);
-    if (found != fixed.npos && (!hasPlace || isMark(character))) {
+    if (!hasPlace || character == u' ') {
+        if (found == fixed.npos) found = fixed.find(character);
+    } else if (found != fixed.npos && !std::ranges::all_of(fixed.substr(along, found + 1 - along), isMark)) {
+        found = fixed.npos;
+    }
+    if (found != fixed.npos) {
         keepTypedAlong(typed, caret, found + 1);
         return MaskAnswer::done;
     }

@@ -119,20 +119,28 @@ function VX_ReadMask(mask, text) {
     var places = VX_MaskPlaces(mask), value = places.length > 1 ? VX_ShownInMask(places, text) : text;
     if (value == null) {
         value = "";
-        var takesMarks = false, along = 0, marks = /[\s!-\/:;?@\[-\^`{-~\u2000-\u206F]/;
+        var takesMarks = false, along = 0, noMark = /[^\s!-\/:;?@\[-\^`{-~\u2000-\u206F]/;
         for (var i = 0; i < places.length; i++) takesMarks = takesMarks || places[i].kind == "*";
         for (var at = 0; at < text.length; at++) {
             var place = places[value.length], typed = text.charAt(at), isBlank = typed == " ";
             var c = isBlank && place.kind != "*" ? null : VX_InPlace(place, typed);
-            // A "-" fits into a place for any character. But if there is one in the fixed text before this place, the first "-"
-            // that is typed belongs to the fixed text. `along` is how far the fixed text has been typed.
-            var found = place.fixed.indexOf(typed, along), isNext = along > 0 && found == along;
-            if (found < 0 && (c == null || isBlank)) found = place.fixed.indexOf(typed);
-            if (found >= 0 && (c == null || isNext || marks.test(typed))) {
+            // `along` is how much of the fixed text before this place has been typed. Its other letters and digits must
+            // follow: +1 is refused if the mask begins with +49.
+            var isNext = along > 0 && along < place.fixed.length && place.fixed.charAt(along) == typed;
+            if (along > 0 && !isNext && noMark.test(place.fixed.substring(along))) return null;
+            // A "-" fits into a place for any character. But if there is one in the fixed text, the first "-" that is
+            // typed belongs to the fixed text, unless there are letters or digits before it.
+            var found = place.fixed.indexOf(typed, along);
+            if (c == null || isBlank) {
+                if (found < 0) found = place.fixed.indexOf(typed);
+            } else if (!isNext && noMark.test(place.fixed.substring(along, found + 1))) {
+                found = -1;
+            }
+            if (found >= 0) {
                 along = found + 1;
                 continue;
             }
-            if (c == null && !isBlank && (takesMarks || !marks.test(typed))) return null;
+            if (c == null && !isBlank && (takesMarks || noMark.test(typed))) return null;
             for (i = value.length + 1; c == null && !isBlank && place.fixed == "" && i < places.length; i++)
                 if (places[i].fixed.indexOf(typed) >= 0) return null; // this part is shorter than its places
             if (c == null) continue;

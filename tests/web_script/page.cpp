@@ -338,6 +338,8 @@ TEST(ClientPage, readsTextsInTheFormatOfTheirField) {
         {"type=char(9)", "editmask.mask=\"**-**\"", "a/-b c", "refused"},
         {"type=char(9)", "editmask.mask=\"AA-****\"", "de-12", "DE12"},
         {"type=char(9)", "editmask.mask=\"AA-****\"", "de--12", "DE-12"},
+        {"type=char(9)", "editmask.mask=\"Nr. ***\"", ".5", ".5"},
+        {"type=char(9)", "editmask.mask=\"+49 *******\"", "+1 555", "refused"},
         {"type=char(9)", "editmask.mask=\"A-####/##\"", "R-7110/26", "R711026"},
         {"type=char(9)", "editmask.mask=\"A-####/##\"", "R-711/26", "refused"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "123", "123"},

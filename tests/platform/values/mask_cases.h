@@ -37,6 +37,7 @@ inline constexpr struct {
     {FormatKind::text, u"****", u"", u"a-b!!", "a-b!!|", "a-b!!"},
     {FormatKind::text, u"AA-****", u"", u"DE-12", "DE-12|__", "DE12"},
     {FormatKind::text, u"AA-****", u"", u"DE--12", "DE--12|_", "DE-12"},
+    {FormatKind::text, u"Nr. ***", u"", u".5", "Nr. .5|_", ".5"},
     {FormatKind::text, u"AA", u"", u"É1", "É1|", "É1"},
     {FormatKind::text, u"+49 ### ####", u"", u"+49 170-5551", "+49 170 5551|", "1705551"},
     {FormatKind::text, u"+49 ### ####", u"", u"1705551", "+49 170 5551|", "1705551"},
