@@ -425,18 +425,22 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
 }
 
 // Whether the user has typed two digits over the first half of a year, and probably did not mean the year that the mask
-// now shows. For example, it shows 2619 after 26 was typed over 2019, but the user probably meant 2026. Years from 1000
-// to 1899 are accepted, because 17 typed over 1812 means 1712. If the old value had an unusual year (see
-// isUsualYear()), any year is accepted.
+// now shows. For example, it shows 2619 after 26 was typed over 2019, but the user probably meant 2026. If the old
+// value had an unusual year (see isUsualYear()), any year is accepted. 18 typed over 1985 is accepted, too, because the
+// user may have corrected the century.
 bool DateMask::mixesYears(const std::u16string& typed) const {
     const Typing typing = typingIn(typed);
     const Field& field = fieldAt(typing.number);
     const bool isHalf = field.isYear() && field.length == 4 && typing.number == field.first &&
                         typing.caret == field.first + 2 && typed[typing.caret] != emptyPlace;
-    if (!isHalf || (hasDate(typing.before) && !isUsualYear(typing.before.year + firstYear))) return false;
-    constexpr int firstPlausible = 1000;
+    if (!isHalf) return false;
     const int year = valueOfDigits(digitsIn(field, typed));
-    return year < firstPlausible || (year >= firstYear && !isUsualYear(year));
+    if (isUsualYear(year)) return false;
+    if (!hasDate(typing.before)) return true;
+    constexpr int century = 100;
+    const int before = typing.before.year + firstYear;
+    const bool mayCorrectCentury = before / century == 19 && year / century == 18;
+    return isUsualYear(before) && !mayCorrectCentury;
 }
 
 // Whether the user meant the date that the mask shows, although the typed digits alone are not a date. The mask has put

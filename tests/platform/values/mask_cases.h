@@ -172,6 +172,9 @@ inline constexpr struct {
     // If 26 is typed over the first two digits of 2019, the year 2619 is refused, because 2026 was probably meant.
     {FormatKind::date, u"dd.mm.yyyy", u"2019-05-18", u"→→→→26", "18.05.26|19", "18.05.2619"},
     {FormatKind::date, u"dd.mm.yyyy", u"2019-05-18", u"→→→→02", "18.05.02|19", "18.05.0219"},
+    {FormatKind::date, u"dd.mm.yyyy", u"2019-05-18", u"→→→→18", "18.05.18|19", "18.05.1819"},
+    {FormatKind::date, u"dd.mm.yyyy", u"", u"18.05.2019←←←←26", "18.05.26|19", "18.05.2619"},
+    {FormatKind::date, u"dd.mm.yyyy", u"1985-05-18", u"→→→→18", "18.05.18|85", "1885-05-18"},
     {FormatKind::date, u"dd.mm.yyyy", u"1812-05-18", u"→→→→17", "18.05.17|12", "1712-05-18"},
     {FormatKind::date, u"dd.mm.yyyy", u"0812-05-18", u"→→→→07", "18.05.07|12", "0712-05-18"},
     {FormatKind::date, u"[general]", u"2007-01-31", u"", "|01/31/07", "2007-01-31"},
