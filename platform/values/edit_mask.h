@@ -128,7 +128,8 @@ public:
     void move(MaskMove where, bool selecting = false);
 
     // Changes the value by this number of increments, within MaskOptions::spinRange. In a date, the part at the caret
-    // changes. In a field with choices, selects the one that is this number of entries further on.
+    // changes; refuses if the date is incomplete or not clear. In a field with choices, selects the one that is this
+    // number of entries further on.
     MaskAnswer spin(int steps);
 
     // undo() takes back all changes at once.

@@ -836,6 +836,7 @@ bool DateMask::spin(std::u16string& typed, int caret, int steps, const MaskOptio
     const SpinRange range = spinRange(options);
     const auto least = parseDateTime(range.least, mode_), most = parseDateTime(range.most, mode_);
     const auto before = valueIn(typed);
+    if (!before && !isNull(typed)) return false;  // otherwise the typed digits would be lost
     const auto increment = static_cast<std::int64_t>(std::clamp(steps * options.spinIncrement, -1e6, 1e6));
     auto value = before ? stepped(*before, fieldAt(caret).kind->code, increment) : least ? least : now(mode_);
     if (!value) return false;

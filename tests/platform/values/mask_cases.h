@@ -177,6 +177,9 @@ inline constexpr struct {
     {FormatKind::date, u"dd.mm.yyyy", u"1985-05-18", u"→→→→18", "18.05.18|85", "1885-05-18"},
     {FormatKind::date, u"dd.mm.yyyy", u"1812-05-18", u"→→→→17", "18.05.17|12", "1712-05-18"},
     {FormatKind::date, u"dd.mm.yyyy", u"0812-05-18", u"→→→→07", "18.05.07|12", "0712-05-18"},
+    // The arrow keys do not change a date that is incomplete or refused.
+    {FormatKind::date, u"dd.mm.yyyy", u"2019-05-18", u"→→→→26↑", "18.05.26|19!", "18.05.2619"},
+    {FormatKind::date, u"dd.mm.yyyy", u"", u"1805↑", "18.05.|____!", "18.05.____"},
     {FormatKind::date, u"[general]", u"2007-01-31", u"", "|01/31/07", "2007-01-31"},
     {FormatKind::time, u"hh:mm", u"", u"930", "09:30|", "09:30:00:000000"},
     {FormatKind::time, u"hh:mm", u"", u"9", "09:|__", "09:00:00:000000"},
