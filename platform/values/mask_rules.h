@@ -64,7 +64,7 @@ public:
 
     // Types a character. Returns `full` if it has selected a choice or filled the last place, and `refused` if it does
     // not fit the mask. A number is not `full` as long as more digits may follow: if another digit could turn the typed
-    // point into a thousands separator, or if the mask has thousands separators and no decimal places.
+    // point into a thousands separator, or if the mask is like #,##0, which accepts numbers of any size.
     virtual MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const = 0;
     // Deletes characters, and returns the new caret.
     virtual int erase(std::u16string& typed, int from, int to) const = 0;
