@@ -67,14 +67,14 @@ private:
         return true;
     }
 
-    // Adds a row. `count` grows unless the program deletes the row meanwhile, or a value is refused.
+    // Adds a row. `count` grows unless the program deletes or hides the row meanwhile, or a value is refused.
     Status take(const ImportedRow& row, int& count) {
         const int place = rows_->count();
         const RowId id = vxMakeInitialRow(instance_, place);
         const bool isAccepted =
             forEachValue(row, [&](const Text& text, int column) { return takeValue(text, place, id, column); });
-        if (isDeleted(id)) return Status::ok;
-        if (!isThere(id)) return Status::noMoreRows;  // the program has discarded all rows, or hidden this one
+        if (!hasSameRows()) return Status::noMoreRows;  // the program has discarded all rows
+        if (!isThere(id)) return Status::ok;
         rows_->setMarks(id, {.isNew = true, .modified = true});
         if (!isAccepted) return Status::valueRefused;
         ++count;
@@ -132,10 +132,6 @@ private:
 
     bool hasSameRows() const { return instance_.rows.set == rows_ && rows_->generation() == generation_; }
     bool isThere(RowId row) const { return hasSameRows() && rows_->positionOf(row, RowBuffer::primary) >= 0; }
-    // Whether the program has deleted this row, and not all rows. Rows that the filter hides are not deleted.
-    bool isDeleted(RowId row) const {
-        return hasSameRows() && !isThere(row) && rows_->positionOf(row, RowBuffer::filtered) < 0;
-    }
 
     VX_INSTANCE& instance_;
     CVX_ImportData& source_;
