@@ -23,13 +23,16 @@ bool isRounded(const Value& value, const Value& exact, ColumnType type) {
     if (std::holds_alternative<Text>(exact)) return true;  // for example the date "infinity"
     if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&exact)) {
         const VX_DATETIME* shown = std::get_if<VX_DATETIME>(&value);
-        return shown && dateTimeText(*shown, fetchedAs(type)) == dateTimeText(*moment, fetchedAs(type));
+        // A datetime without a date becomes null when the row is copied for the update.
+        if (!shown) return type == ColumnType::datetime && !hasDate(*moment);
+        return dateTimeText(*shown, fetchedAs(type)) == dateTimeText(*moment, fetchedAs(type));
     }
     if (isNull(value)) return false;
     const double number = numberIn(value);
     const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value);
-    const double precision =
-        type == ColumnType::real ? std::numeric_limits<float>::epsilon() : std::numeric_limits<double>::epsilon();
+    // A double is shown with 15 digits, so 8.924999999999997 counts as 8.925 and is rounded to 8.93.
+    constexpr double ofDouble = 1e-14;
+    const double precision = type == ColumnType::real ? std::numeric_limits<float>::epsilon() : ofDouble;
     const double halfOfLastDigit = decimal ? std::pow(10, -scaleOf(*decimal)) / 2 : 0;
     return std::abs(numberIn(exact) - number) <= halfOfLastDigit + std::abs(number) * precision;
 }
