@@ -139,7 +139,7 @@ Text GeneratedReport::nameFor(const GeneratedColumn& column, std::u16string_view
     const Text name(std::u16string(column.stored.name.view().substr(0, longestName - end.size())) + end);
     // The whole name of a column needs no check, because names_ already contains the names of all columns. But long
     // names can be equal after they were cut off.
-    if (name == column.stored.name || names_.add(lowerCase(name))) return name;
+    if ((end.empty() && name == column.stored.name) || names_.add(lowerCase(name))) return name;
     return names_.vxMakeUniqueName(name);
 }
 

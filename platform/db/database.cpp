@@ -75,7 +75,7 @@ bool canFetchAs(const ResultColumn& column, DatabaseType wanted) {
     return canFetchAs(column.type, wanted) || (column.keepsDates && canFetchAs(DatabaseType::datetime, wanted));
 }
 
-WorkCounts operator-(const WorkCounts& now, const WorkCounts& before) {
+WorkCounts workEndedBetween(const WorkCounts& before, const WorkCounts& now) {
     WorkCounts ends = {now.begins - before.begins, now.commits - before.commits, now.rollbacks - before.rollbacks,
                        now.undone - before.undone};
     // After a deadlock, the database undoes the changes of the statement, and then those of the whole transaction. If a
@@ -147,7 +147,7 @@ void Database::onWorkCommitted() {
 std::optional<WorkCounts> Database::endsSinceCall() {
     if (!endsBefore_) return {};
     try {
-        return connection().endsOfWork().value() - *endsBefore_;
+        return workEndedBetween(*endsBefore_, connection().endsOfWork().value());
     } catch (const DatabaseError&) { return {}; }
 }
 

@@ -133,7 +133,7 @@ struct WorkCounts {
 };
 // Returns what has happened between two counts. If the database seems to have rolled back the transaction itself, for
 // example after a deadlock, this counts as a rollback, too. Use it only if a savepoint has disappeared meanwhile.
-WorkCounts operator-(const WorkCounts& now, const WorkCounts& before);
+WorkCounts workEndedBetween(const WorkCounts& before, const WorkCounts& now);
 
 // A connection to a database, and the work on it.
 //

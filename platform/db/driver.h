@@ -63,8 +63,8 @@ public:
     // Cleans up after a select that has failed outside of a transaction, so that the next statement can be executed.
     virtual void endFailedRead() {}
 
-    // Returns how many BEGIN, COMMIT and ROLLBACK statements this connection has executed until now, or std::nullopt if
-    // the database does not report these numbers.
+    // Returns how often this connection has ended a transaction or undone changes until now (see WorkCounts), or
+    // std::nullopt if the database does not report these numbers.
     virtual std::optional<WorkCounts> endsOfWork() { return {}; }
     // Whether a table still has its changes after a rollback. Call it directly after the rollback.
     virtual bool keptChanges(const std::vector<std::u16string>& /*table*/) { return false; }

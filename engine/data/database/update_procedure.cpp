@@ -2,6 +2,7 @@
 
 #include "engine/data/database/update_statement.h"
 #include "engine/expr/attr_value.h"
+#include "engine/expr/compare.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
 #include "platform/db/stored_values.h"
@@ -10,6 +11,7 @@
 
 #include <cmath>
 #include <limits>
+#include <optional>
 #include <utility>
 
 namespace {
@@ -21,13 +23,16 @@ bool isRounded(const Value& value, const Value& exact, ColumnType type) {
     if (std::holds_alternative<Text>(exact)) return true;  // for example the date "infinity"
     if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&exact)) {
         const VX_DATETIME* shown = std::get_if<VX_DATETIME>(&value);
-        return shown && dateTimeText(*shown, fetchedAs(type)) == dateTimeText(*moment, fetchedAs(type));
+        // A datetime without a date becomes null when the row is copied for the update.
+        if (!shown) return type == ColumnType::datetime && !hasDate(*moment);
+        return dateTimeText(*shown, fetchedAs(type)) == dateTimeText(*moment, fetchedAs(type));
     }
     if (isNull(value)) return false;
     const double number = numberIn(value);
     const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value);
-    const double precision =
-        type == ColumnType::real ? std::numeric_limits<float>::epsilon() : std::numeric_limits<double>::epsilon();
+    // A double is shown with 15 digits, so 8.924999999999997 counts as 8.925 and is rounded to 8.93.
+    constexpr double ofDouble = 1e-14;
+    const double precision = type == ColumnType::real ? std::numeric_limits<float>::epsilon() : ofDouble;
     const double halfOfLastDigit = decimal ? std::pow(10, -scaleOf(*decimal)) / 2 : 0;
     return std::abs(numberIn(exact) - number) <= halfOfLastDigit + std::abs(number) * precision;
 }
@@ -77,6 +82,23 @@ DatabaseParameter valueOf(const MethodArgument& argument, VX_INSTANCE& owner, co
     return {DatabaseType::unsignedNumber, {}};
 }
 
+// Reads an output for a column. If the report could not hold the old value of a date or number, the procedure got it as
+// a text, and also returns a text. Returns std::nullopt if this text may stand for a value that the report cannot hold
+// either: drivers return 9999-12-31 for the date "infinity", and can leave out the "BC" of a date.
+std::optional<Value> readAs(ColumnType type, const Value& output) {
+    const Text* const text = std::get_if<Text>(&output);
+    if (!text || holdsTexts(type)) return output;
+    if (holdsNumbers(type)) {
+        VX_DECIMAL number;
+        return readDecimal(toUtf8(*text), 0, number) ? std::optional<Value>(number) : std::nullopt;
+    }
+    constexpr int first = 1000 - 1900, infinite = 9999 - 1900;  // years, which count from 1900
+    VX_DATETIME moment;
+    const bool isRead = readDateTime(toUtf8(*text), DatabaseType::datetime, moment);
+    const bool isClear = isRead && (!hasDate(moment) || (moment.year >= first && moment.year < infinite));
+    return isClear ? std::optional<Value>(moment) : std::nullopt;
+}
+
 }  // namespace
 
 std::vector<ProcedureArgument> vxProcBuildArgs(VX_INSTANCE& owner, const UpdateMethod& method, const RowSet& rows,
@@ -91,4 +113,22 @@ std::vector<ProcedureArgument> vxProcBuildArgs(VX_INSTANCE& owner, const UpdateM
         built.isOutput = argument.direction != Direction::in;
     }
     return arguments;
+}
+
+void vxProcStoreOutputs(const UpdateMethod& method, const std::vector<ProcedureArgument>& sent,
+                        const std::vector<ProcedureArgument>& returned, SentRows& rows, const SentRow& row) {
+    for (std::size_t i = 0; i < returned.size(); ++i) {
+        const MethodArgument& argument = method.arguments[i];
+        if (!returned[i].isOutput || argument.source != MethodArgument::Source::column) continue;
+        const Value output = columnValue(returned[i].value);
+        // If the value of the row comes back unchanged, the row keeps it. It may be rounded, while the exact value was
+        // sent and has come back.
+        const bool isOfRow = !argument.originalValue || !rows.values().original(row.copy, argument.column);
+        if (sent[i].isInput && isOfRow && areSameValues(output, columnValue(sent[i].value))) continue;
+        const std::optional<Value> exact = readAs(rows.values().type(argument.column), output);
+        if (!exact) continue;
+        rows.receive(row, argument.column, *exact);
+        const Value held = rows.values().value(row.copy, argument.column);
+        if (!areSameValues(held, *exact)) rows.receive(row, argument.column, held, exact);  // it was rounded
+    }
 }

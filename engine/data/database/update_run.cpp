@@ -4,7 +4,6 @@
 #include "engine/data/database/update_keys.h"
 #include "engine/data/database/update_procedure.h"
 #include "engine/data/database/update_read_back.h"
-#include "engine/expr/compare.h"
 #include "engine/messages/messages.h"
 #include "engine/notify/notify.h"
 
@@ -255,16 +254,7 @@ void UpdateRun::callProcedure(const UpdateMethod& method, StatementKind kind) {
         vxProcBuildArgs(owner_, method, rows_.values(), row_->copy, rows_.placeOf(*row_));
     const std::vector<ProcedureArgument> sent = arguments;
     const std::int64_t matched = request_.callProcedure(method.text, arguments);
-    for (std::size_t i = 0; i < arguments.size(); ++i) {
-        const MethodArgument& argument = method.arguments[i];
-        if (!arguments[i].isOutput || argument.source != MethodArgument::Source::column) continue;
-        // A value that comes back unchanged may be one that the report can only hold rounded. A text for a column of
-        // another type is one that the report cannot hold at all. In both cases, the report keeps what it has.
-        const Value value = columnValue(arguments[i].value);
-        const bool isUnchanged = sent[i].isInput && areSameValues(value, columnValue(sent[i].value));
-        const bool isHeld = !std::holds_alternative<Text>(value) || holdsTexts(rows_.values().type(argument.column));
-        if (!isUnchanged && isHeld) rows_.receive(*row_, argument.column, value);
-    }
+    vxProcStoreOutputs(method, sent, arguments, rows_, *row_);
     if (matched <= 0) failUnmatched(matched);
 }
 

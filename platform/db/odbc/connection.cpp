@@ -406,7 +406,7 @@ void OdbcConnection::takeBackProcedure() {
 bool OdbcConnection::hasRolledBack() {
     if (!endsBeforeProcedure_) return false;
     try {
-        const WorkCounts ends = endsOfWork().value() - *endsBeforeProcedure_;
+        const WorkCounts ends = workEndedBetween(*endsBeforeProcedure_, endsOfWork().value());
         return ends.rollbacks > 0 && ends.begins == 0 && ends.commits == 0;
     } catch (const DatabaseError&) { return false; }  // the connection is lost, which the commit will report
 }

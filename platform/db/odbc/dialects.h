@@ -169,6 +169,7 @@ inline constexpr Dialect dialects[] = {
     [] {
         Dialect mysql = mariadb;
         mysql.name = u"MySQL";
+        mysql.rollbackCode = {};
         mysql.comparesLongTexts = false;
         // If locksScannedRows is true, conditions can compare texts with a plain "=", so that the database can use an
         // index. In MySQL, such a condition never finds a value of the type json. So locksScannedRows is false here,
