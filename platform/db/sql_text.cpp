@@ -296,19 +296,38 @@ std::vector<SelectedTable> selectedTables(std::u16string_view select) {
     return tables;
 }
 
+namespace {
+
+// Whether two selects return columns with the same names in the same order
+bool returnSameColumns(std::u16string_view one, std::u16string_view other) {
+    for (int number = 1;; ++number) {
+        const std::u16string_view a = selectListExpression(one, number), b = selectListExpression(other, number);
+        const auto partsOfA = nameParts(a), partsOfB = nameParts(b);
+        if (!(partsOfA && partsOfB ? sameName(partsOfA->back(), partsOfB->back()) : sameName(a, b))) return false;
+        if (a.empty()) return true;
+    }
+}
+
+}  // namespace
+
 std::u16string_view onlyTable(std::u16string_view select) {
     Tokens tokens(select);
     if (tokens.is("with")) return {};  // the name of the table may stand for another select that follows WITH
     constexpr std::array combining = {"union", "except", "intersect", "minus"};
-    std::u16string_view only;
+    std::u16string_view first, only;
     for (std::size_t begin = 0;; tokens.advance()) {
         const bool isCombined =
             tokens->depth <= 0 && tokens.isOneOf(*tokens, combining) && endsOperand(tokens, tokens.previous());
         if (!isCombined && !tokens.atEnd()) continue;
-        const std::vector<SelectedTable> tables = selectedTables(select.substr(begin, tokens->begin - begin));
+        const std::u16string_view part = select.substr(begin, tokens->begin - begin);
+        const std::vector<SelectedTable> tables = selectedTables(part);
         if (tables.size() != 1 || !nameParts(tables.front().name)) return {};
-        if (!only.empty() && !sameName(only, tables.front().name)) return {};
-        only = tables.front().name;
+        if (begin == 0) {
+            first = part;
+            only = tables.front().name;
+        } else if (!sameName(only, tables.front().name) || !returnSameColumns(first, part)) {
+            return {};
+        }
         if (tokens.atEnd()) return only;
         begin = tokens->end;
     }

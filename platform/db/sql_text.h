@@ -42,7 +42,7 @@ struct SelectedTable {
 std::vector<SelectedTable> selectedTables(std::u16string_view select);
 
 // Returns the name of the table or function from which all rows of a select come, as it is written. Empty if there are
-// several, or if the name is not certain, for example after WITH.
+// several, if the parts of a UNION return different columns, or if the name is not certain, for example after WITH.
 std::u16string_view onlyTable(std::u16string_view select);
 
 // Whether a statement may change something. This is judged by its words, so changes by a function in a select are not

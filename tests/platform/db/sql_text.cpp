@@ -87,11 +87,13 @@ TEST(SqlText, findsNamesAndTables) {
     EXPECT_EQ(onlyTable(uR"(select a from sales."order" o where b in (select c from d))"), u"sales.\"order\"");
     for (const char16_t* same :
          {u"select a from t where a < 5 union select a from t where a > 9",
+          u"select id, \"a\" from t union all select T.ID, a from T",
           u"select a from t order by a fetch first 2 rows with ties", u"select a from t with (x)"})
         EXPECT_EQ(onlyTable(same), u"t") << toUtf8(same);
     for (const char16_t* several :
          {u"select a from t, u", u"select a from t union select a from u", u"select a from (select a from t)",
-          u"with q as (select 1 a) select a from q", u"select a from t join u on t.a = u.a", u"select 1"})
+          u"with q as (select 1 a) select a from q", u"select a from t join u on t.a = u.a", u"select 1",
+          u"select id, a from t union all select id, b from t"})  // a change of `b` would be saved in `a`
         EXPECT_EQ(onlyTable(several), u"") << toUtf8(several);
 }
 
