@@ -295,6 +295,36 @@ TEST(FullState, twoUsersCanContinueWithOneState) {
     EXPECT_EQ(vxValueToPlainText(rows.valueBefore(row, 2), ColumnType::text), Text(u"a"));
 }
 
+// Makes a copy of the report from its full state, as a program does to continue later.
+VX_INSTANCE& copyOf(VX_INSTANCE& report) {
+    Storage saved(StorageFormat::portable);
+    EXPECT_TRUE(vxSaveFullState(report, saved, RowState::full));
+    const auto state = readStorage(storageBytes(saved));
+    VX_INSTANCE& copy = activateReport(vxLoadFileBlob(*state, nullptr));
+    startWithoutWindow(copy);
+    EXPECT_EQ(loadStoredRows(copy, *state, RowState::full), Status::ok);
+    return copy;
+}
+
+constexpr const char16_t* people =
+    uR"(column=(type=long key=yes update=yes name=id dbname="id") column=(type=char(9) update=yes name=name )"
+    uR"(dbname="name") column=(type=char(9) update=yes name=phone dbname="phone") update="people")";
+
+// A form is emptied after its new row was sent. If the office cannot save the row, the row comes back to the form, even
+// if the form was once loaded from a full state.
+TEST(FullState, refusedRowComesBackToAnEmptiedForm) {
+    const Report start(people, uR"(data(1, "Ann", "1"))"), office(people);
+    VX_INSTANCE& form = copyOf(*start);
+    vxInsertRow(form, atTheEnd);
+    vxRowSetItemValue(form, 1, 2, Text(u"Bob"));
+    ASSERT_EQ(takeChanges(*office, changesToSend(form).blob), Status::ok);
+    vxResetRows(form);
+    ASSERT_EQ(takeChanges(form, changesToSend(*office).blob), Status::ok);
+    ASSERT_EQ(form.rows.set->count(), 1);
+    EXPECT_EQ(form.rows.set->text(form.rows.set->rows()[0], 2), Text(u"Bob"));
+    destroyInstance(form);
+}
+
 // A copy of a report is made from its full state, and is shown in place of the report. Its window has the same
 // position, the same neighbours in front and behind, and is scrolled as far.
 TEST(FullState, replacesTheReportInAWindow) {

@@ -103,7 +103,7 @@ private:
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
-        const bool hasReadAgain = state.hasRetrieved || state.exchangesAs != 0;
+        const bool hasReadAgain = state.hasRetrieved || rows_.exchange->loadedAt > 0;
         std::erase_if(changes_.rows, [&](const IncomingRow& row) {
             if (!row.isEcho) return areForRowsBefore && !row.isWaiting();
             const RowVersion mine = stateOf(find(rowOfName(rows_, row.name)));
