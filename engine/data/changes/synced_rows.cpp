@@ -209,3 +209,11 @@ void SyncedRows::come(SyncedRow& row, const RowVersion& copy) {
     row.states.insert(row.states.begin() + hadCommon, {0, copy.row, copy.buffer, copy.isStored, true});
     forget(row, hadCommon);
 }
+
+void SyncedRows::addUnchanged(RowId row, const RowVersion& changed) {
+    const RowId before = copy(changed).row;
+    giveUpChanges(*copies_, before);
+    const RowBuffer buffer = changed.isDeleted() ? RowBuffer::primary : changed.buffer;
+    std::vector<SyncedRow::State>& states = all[row].states;
+    states.insert(states.begin(), {0, before, buffer});
+}

@@ -52,8 +52,8 @@ struct SyncedRow {
         bool isStored = false;
         bool isTheirs = false;
     };
-    // States of the row that were exchanged. If there is one that both reports know, it comes first. Then come those
-    // that were sent to the other report, in their order. It is not certain that they have arrived.
+    // Earlier states of the row. If there is one that both reports know, it comes first. Then come those that were sent
+    // to the other report, in their order. It is not certain that they have arrived.
     std::vector<State> states;
     // The last report that has sent the row, if any: its index in RowExchange::partners, and the
     // RowExchange::numbersFrom of that report.
@@ -98,6 +98,9 @@ public:
     void forget(RowId row);
     RowVersion copy(const RowVersion& row);
     void come(SyncedRow& row, const RowVersion& copy);
+    // Notes that both reports know the row as it was before its first changes here. `changed` is the row with these
+    // changes.
+    void addUnchanged(RowId row, const RowVersion& changed);
     RowSet& copies() { return *copies_; }
 
 private:
