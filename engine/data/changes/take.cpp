@@ -157,7 +157,7 @@ private:
             // other report has received that state. If this report was stored and loaded again after it had sent the
             // row, the incoming row may be the answer to what was sent.
             const RowVersion before = synced().first(known->second);
-            if (hasNews(known->second, here, before)) return merge(incoming, here, before);
+            if (hasNews(incoming, known->second, here, before)) return merge(incoming, here, before);
         }
         takeAsItIs(incoming, here);
     }
@@ -201,8 +201,8 @@ private:
     static bool isGone(const SyncedRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
     // Whether the row waits for an update in this report, or was saved, removed or restored here since the state
     // `before`.
-    bool hasNews(const SyncedRow& known, Place here, const RowVersion& before) const {
-        if (!here.row) return isGone(known);
+    bool hasNews(const IncomingRow& incoming, const SyncedRow& known, Place here, const RowVersion& before) const {
+        if (!here.row) return incoming.isWaiting() ? isGone(known) : known.isGone;
         const RowVersion mine = stateOf(here);
         return mine.isWaiting() || known.mustTell || mine.isDeleted() != before.isDeleted();
     }
