@@ -196,7 +196,7 @@ bool SyncedRows::writeStored(const RowVersion& row, std::uint32_t number) {
     all[row.row].mustTell = false;
     const std::vector<SyncedRow::State>& states = all[row.row].states;
     const auto isAsNow = [&](const SyncedRow::State& state) { return hasSame(row, state); };
-    const bool isKnown = !states.empty() && std::ranges::all_of(states, isAsNow);
+    const bool isKnown = common(all[row.row]) && std::ranges::all_of(states, isAsNow);
     if (!isKnown)
         write(row, number);
     else if (!states.back().isStored)

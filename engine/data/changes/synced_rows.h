@@ -84,8 +84,8 @@ public:
     // row is still as it arrived and not stored yet.
     bool write(const RowVersion& row, std::uint32_t number);
     void writeGone(RowId row, std::uint32_t number);
-    // Does the same as write() for a row that an update has stored. Returns true if there are states of the row, and
-    // all have its present values. Then the values are not sent.
+    // Does the same as write() for a row that an update has stored. Returns true if both reports know a state of the
+    // row, and this state and all later ones have its present values. Then the values are not sent.
     bool writeStored(const RowVersion& row, std::uint32_t number);
 
     // Whether the last of the row's states says that the database has the row with these values.
