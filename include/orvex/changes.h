@@ -96,7 +96,8 @@ ORVEX_API int vxGetChanges(VX_HANDLE report, void **blob, int *rows);
  * Takes the changes of another report over into this one. The next vxOpUpdate() (orvex/transaction.h) saves them.
  *
  * @retval  0  success
- * @retval -1  the bytes do not contain changes, or are damaged
+ * @retval -1  The bytes do not contain changes, or are damaged. This is also returned if an object shows a blob column
+ *             in only one of the two reports, and changed rows arrive.
  * @retval -2  This report has changes that vxGetChanges() has not returned yet. Or a third report would take part in
  *             the exchange. Reports that had no rows when they joined do not count.
  * @retval -3  the reports have different columns

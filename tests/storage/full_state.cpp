@@ -295,6 +295,73 @@ TEST(FullState, twoUsersCanContinueWithOneState) {
     EXPECT_EQ(vxValueToPlainText(rows.valueBefore(row, 2), ColumnType::text), Text(u"a"));
 }
 
+// Makes a copy of the report from its full state, as a program does to continue later.
+VX_INSTANCE& copyOf(VX_INSTANCE& report) {
+    Storage saved(StorageFormat::portable);
+    EXPECT_TRUE(vxSaveFullState(report, saved, RowState::full));
+    const auto state = readStorage(storageBytes(saved));
+    VX_INSTANCE& copy = activateReport(vxLoadFileBlob(*state, nullptr));
+    startWithoutWindow(copy);
+    EXPECT_EQ(loadStoredRows(copy, *state, RowState::full), Status::ok);
+    return copy;
+}
+
+constexpr const char16_t* people =
+    uR"(column=(type=long key=yes update=yes name=id dbname="id") column=(type=char(9) update=yes name=name )"
+    uR"(dbname="name") column=(type=char(9) update=yes name=phone dbname="phone") update="people")";
+
+// A form is emptied after its new row was sent. If the office cannot save the row, the row comes back to the form, even
+// if the form was once loaded from a full state.
+TEST(FullState, refusedRowComesBackToAnEmptiedForm) {
+    const Report start(people, uR"(data(1, "Ann", "1"))"), office(people);
+    VX_INSTANCE& form = copyOf(*start);
+    vxInsertRow(form, atTheEnd);
+    vxRowSetItemValue(form, 1, 2, Text(u"Bob"));
+    ASSERT_EQ(takeChanges(*office, changesToSend(form).blob), Status::ok);
+    vxResetRows(form);
+    ASSERT_EQ(takeChanges(form, changesToSend(*office).blob), Status::ok);
+    ASSERT_EQ(form.rows.set->count(), 1);
+    EXPECT_EQ(form.rows.set->text(form.rows.set->rows()[0], 2), Text(u"Bob"));
+    destroyInstance(form);
+}
+
+// The office saves new names of two people. Before they arrive, the user changes the phone number of the first person
+// and deletes the second one. The office has not received these changes, so its rows must not undo them.
+TEST(FullState, rowsOfTheOfficeUndoNoNewerChanges) {
+    constexpr struct {
+        bool isSentInVain, isStateSaved, isStateLoaded;
+    } cases[] = {{true, false, false}, {false, true, false}, {false, true, true}, {true, true, true}};
+    for (const auto& [isSentInVain, isStateSaved, isStateLoaded] : cases) {
+        SCOPED_TRACE(std::to_string(isSentInVain) + std::to_string(isStateSaved) + std::to_string(isStateLoaded));
+        const Report office(people, uR"(data(1, "Ann", "1", 2, "Bob", "2"))");
+        VX_INSTANCE* user = &copyOf(*office);
+        for (const RowId row : office.rows().rows()) {
+            office.rows().store(row, 2, Text(u"New"));
+            office.rows().setMarks(row, {.updated = true});
+        }
+        const std::vector<std::byte> names = changesToSend(*office).blob;
+
+        vxRowSetItemValue(*user, 0, 3, Text(u"111"));
+        vxDeleteRow(*user, 1);
+        if (isSentInVain) changesToSend(*user);
+        if (isStateSaved) {
+            VX_INSTANCE* other = &copyOf(*user);
+            if (isStateLoaded) std::swap(user, other);
+            destroyInstance(*other);
+        }
+        ASSERT_EQ(takeChanges(*user, names), Status::ok);
+
+        const RowSet& rows = *user->rows.set;
+        ASSERT_EQ(rows.count(), 1);
+        const RowId row = rows.rows()[0];
+        EXPECT_EQ(rows.text(row, 2), Text(u"New"));
+        EXPECT_EQ(rows.text(row, 3), Text(u"111"));
+        EXPECT_EQ(rows.count(RowBuffer::deleted), 1);
+        EXPECT_EQ(changesToSend(*user).rows, 2);  // both changes still have to be saved
+        destroyInstance(*user);
+    }
+}
+
 // A copy of a report is made from its full state, and is shown in place of the report. Its window has the same
 // position, the same neighbours in front and behind, and is scrolled as far.
 TEST(FullState, replacesTheReportInAWindow) {

@@ -186,6 +186,7 @@ void noteRowsBack(VX_INSTANCE& owner) {
     // Loading rows is not a change that has to be sent. So this report can take changes of others without sending its
     // own first.
     rows.exchange->writtenAt = rows.valueChanges();
+    rows.exchange->loadedAt = changesNumber(owner);
     if (!retrieveState(owner).hasSentChanges) return;
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::deleted, RowBuffer::filtered}) {
         for (const RowId row : rows.rows(buffer)) {

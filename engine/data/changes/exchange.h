@@ -67,6 +67,9 @@ struct RowExchange {
     // (IncomingChanges::answers). If that number is below `readAt`, but not 0, the sender only knows rows that this
     // report had earlier.
     std::uint32_t readAt = 0;
+    // If the present rows were loaded from a stored report, and this report continues its exchange: changesNumber()
+    // after loading them. Otherwise 0.
+    std::uint32_t loadedAt = 0;
     // The name of a row (ExchangedRow) contains the sum of this number and the RowId, unless the row is in `names`. If
     // this report has taken over the id of another one, both reports create rows under the same id. `numbersFrom` is
     // then a random number, so that their rows hardly ever get the same name.

@@ -196,7 +196,7 @@ bool SyncedRows::writeStored(const RowVersion& row, std::uint32_t number) {
     all[row.row].mustTell = false;
     const std::vector<SyncedRow::State>& states = all[row.row].states;
     const auto isAsNow = [&](const SyncedRow::State& state) { return hasSame(row, state); };
-    const bool isKnown = !states.empty() && std::ranges::all_of(states, isAsNow);
+    const bool isKnown = common(all[row.row]) && std::ranges::all_of(states, isAsNow);
     if (!isKnown)
         write(row, number);
     else if (!states.back().isStored)
@@ -208,4 +208,12 @@ void SyncedRows::come(SyncedRow& row, const RowVersion& copy) {
     const bool hadCommon = common(row).has_value();
     row.states.insert(row.states.begin() + hadCommon, {0, copy.row, copy.buffer, copy.isStored, true});
     forget(row, hadCommon);
+}
+
+void SyncedRows::addUnchanged(RowId row, const RowVersion& changed) {
+    const RowId before = copy(changed).row;
+    giveUpChanges(*copies_, before);
+    const RowBuffer buffer = changed.isDeleted() ? RowBuffer::primary : changed.buffer;
+    std::vector<SyncedRow::State>& states = all[row].states;
+    states.insert(states.begin(), {0, before, buffer});
 }

@@ -52,8 +52,8 @@ struct SyncedRow {
         bool isStored = false;
         bool isTheirs = false;
     };
-    // States of the row that were exchanged. If there is one that both reports know, it comes first. Then come those
-    // that were sent to the other report, in their order. It is not certain that they have arrived.
+    // Earlier states of the row. If there is one that both reports know, it comes first. Then come those that were sent
+    // to the other report, in their order. It is not certain that they have arrived.
     std::vector<State> states;
     // The last report that has sent the row, if any: its index in RowExchange::partners, and the
     // RowExchange::numbersFrom of that report.
@@ -84,8 +84,8 @@ public:
     // row is still as it arrived and not stored yet.
     bool write(const RowVersion& row, std::uint32_t number);
     void writeGone(RowId row, std::uint32_t number);
-    // Does the same as write() for a row that an update has stored. Returns true if there are states of the row, and
-    // all have its present values. Then the values are not sent.
+    // Does the same as write() for a row that an update has stored. Returns true if both reports know a state of the
+    // row, and this state and all later ones have its present values. Then the values are not sent.
     bool writeStored(const RowVersion& row, std::uint32_t number);
 
     // Whether the last of the row's states says that the database has the row with these values.
@@ -98,6 +98,9 @@ public:
     void forget(RowId row);
     RowVersion copy(const RowVersion& row);
     void come(SyncedRow& row, const RowVersion& copy);
+    // Notes that both reports know the row as it was before its first changes here. `changed` is the row with these
+    // changes.
+    void addUnchanged(RowId row, const RowVersion& changed);
     RowSet& copies() { return *copies_; }
 
 private:

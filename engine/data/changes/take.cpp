@@ -103,7 +103,7 @@ private:
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
-        const bool hasReadAgain = state.hasRetrieved || state.exchangesAs != 0;
+        const bool hasReadAgain = state.hasRetrieved || rows_.exchange->loadedAt > 0;
         std::erase_if(changes_.rows, [&](const IncomingRow& row) {
             if (!row.isEcho) return areForRowsBefore && !row.isWaiting();
             const RowVersion mine = stateOf(find(rowOfName(rows_, row.name)));
@@ -140,21 +140,43 @@ private:
         // here, too.
         // - Both reports know an earlier state of the row, with which it can be compared.
         const bool isNews = incoming.isWaiting() && (here.row || !row);
-        const auto known = synced().all.find(row);
+        auto known = synced().all.find(row);
         const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
         // tellAgain() has skipped the row if the last report that sent it was not this sender. So note here, too, which
         // states of the row the other report has received.
         if (hasTravelled) synced().acknowledge(known->second, heard_);
         if (wasTaken_ && !isNews && !(hasTravelled && synced().common(known->second))) return;
         if (here.row) forgetStored(here);
-        if (hasTravelled && isOnTop(incoming, known->second)) {
+        const std::optional<RowVersion> unreceived = incoming.isStored ? std::nullopt : unreceivedChanges(here);
+        if (unreceived) {
+            synced().addUnchanged(row, *unreceived);
+            known = synced().all.find(row);
+        }
+        if ((hasTravelled || unreceived) && isOnTop(incoming, known->second)) {
             // Compare with the oldest state of the row that this report remembers, even if it is not certain that the
             // other report has received that state. If this report was stored and loaded again after it had sent the
             // row, the incoming row may be the answer to what was sent.
             const RowVersion before = synced().first(known->second);
-            if (hasNews(known->second, here, before)) return merge(incoming, here, before);
+            if (hasNews(incoming, known->second, here, before)) return merge(incoming, here, before);
         }
         takeAsItIs(incoming, here);
+    }
+    // Both reports can have changed a row before they exchange it for the first time. The incoming row then lacks the
+    // changes of this report, and they have to be applied to it again. Returns the row with these changes, or
+    // std::nullopt if there are none. Changes that may have reached the sender or come from it do not count.
+    std::optional<RowVersion> unreceivedChanges(Place here) {
+        const auto known = synced().all.find(here.row);
+        const bool isKnown = known != synced().all.end();
+        if (!changes_.answers || (isKnown && known->second.isAsked)) return {};
+        const bool wasSent = isKnown && !known->second.states.empty();
+        if (wasSent) {
+            // This report may have sent the changes before it was stored and loaded again. Then it is only certain that
+            // they were not received if the sender has never received any changes of this report.
+            const std::uint32_t number = known->second.states.front().number;
+            if (number == 0 || (number <= rows_.exchange->loadedAt && *changes_.answers > 0)) return {};
+        }
+        const RowVersion changed = wasSent ? synced().first(known->second) : stateOf(here);
+        return changed.isWaiting() && changed.isInDatabase() ? std::optional(changed) : std::nullopt;
     }
     // Resets the marks of a row whose changes are in the database, if the program has not done that.
     void forgetStored(Place here) {
@@ -179,8 +201,8 @@ private:
     static bool isGone(const SyncedRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
     // Whether the row waits for an update in this report, or was saved, removed or restored here since the state
     // `before`.
-    bool hasNews(const SyncedRow& known, Place here, const RowVersion& before) const {
-        if (!here.row) return isGone(known);
+    bool hasNews(const IncomingRow& incoming, const SyncedRow& known, Place here, const RowVersion& before) const {
+        if (!here.row) return incoming.isWaiting() ? isGone(known) : known.isGone;
         const RowVersion mine = stateOf(here);
         return mine.isWaiting() || known.mustTell || mine.isDeleted() != before.isDeleted();
     }
