@@ -1,6 +1,7 @@
 #include "engine/data/nest.h"
 
 #include "engine/data/data.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/embedded.h"
 #include "engine/model/table.h"
@@ -29,11 +30,18 @@ Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
     return name.empty() ? Text() : Text(name);
 }
 
-// Calls `change` with the nested reports of each set of rows that allRowsOf() returns for the parent. If a loaded file
-// still has rows for the child of this object, they are not loaded any more.
+// Returns the sets of rows of a parent that can have nested reports. In query mode, its data is not in allRowsOf().
+std::vector<ShownRows*> rowsWithChildren(VX_INSTANCE& parent) {
+    std::vector<ShownRows*> all = allRowsOf(parent);
+    if (parent.data && parent.data->query) all.push_back(&parent.data->query->aside);
+    return all;
+}
+
+// Calls `change` with the nested reports of each set of rows of the parent. If a loaded file still has rows for the
+// child of this object, they are not loaded any more.
 template <class Change>
 void forEachRowsAround(VX_INSTANCE& parent, const VX_GOB& object, Change change) {
-    for (ShownRows* rows : allRowsOf(parent)) {
+    for (ShownRows* rows : rowsWithChildren(parent)) {
         if (!rows->view || !rows->view->children) continue;
         if (const auto& stored = rows->view->children->stored) stored->forget(object);
         change(*rows->view->children);
@@ -155,7 +163,7 @@ void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object) {
 std::vector<NestEntry*> allEntriesOf(const VX_INSTANCE& instance) {
     std::vector<NestEntry*> all;
     if (!isNestedChild(instance)) return all;
-    for (const ShownRows* around : allRowsOf(*instance.nest->parent)) {
+    for (const ShownRows* around : rowsWithChildren(*instance.nest->parent)) {
         if (!around->view || !around->view->children) continue;
         for (const auto& [row, entries] : around->view->children->entries)
             for (const auto& entry : entries)

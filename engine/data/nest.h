@@ -156,16 +156,16 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 // Frees the children of all rows that the parent has now.
 void vxNestFreeAllChildren(VX_INSTANCE& parent);
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);  // the children of one report object
-// Marks the rows of this object's child as outdated, for each row of the parent in the sets that allRowsOf() returns.
-// They are retrieved again when they are needed. If the child, or a report that is nested in it, has unsaved changes
-// for a row of the parent, its rows for this row are not marked.
+// Marks the rows of this object's child as outdated, for the same rows of the parent as allEntriesOf(). They are
+// retrieved again when they are needed. If the child, or a report that is nested in it, has unsaved changes for a row
+// of the parent, its rows for this row are not marked.
 void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
 
-// Returns the entries of a nested report for all rows of its parent; none if the report is not nested. If the parent is
-// nested, too, this includes rows that the parent does not show now, because they belong to other rows of the report
-// around it.
+// Returns the entries of a nested report for all rows of its parent; none if the report is not nested. This includes
+// rows that the parent does not show now, because it is in query mode, or because they belong to other rows of the
+// report around the parent.
 std::vector<NestEntry*> allEntriesOf(const VX_INSTANCE& instance);
 // Returns the sets of rows that an instance can show. A nested report has one in each of its entries, and one that
 // belongs to no row.

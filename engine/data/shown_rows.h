@@ -12,7 +12,7 @@ struct ExprDataDelegate;
 ShownRows newRowsFor(VX_INSTANCE& instance);  // an empty set, which the instance owns
 
 // Returns where the instance stores this row set: in VX_INSTANCE::rows, in DataState::objectOrder or, for a nested
-// report, in the NestEntry for the first row of its parent. Returns null if the row set is in none of these places.
+// report, in one of its NestEntry objects. Returns null if the row set is in none of these places.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows);
 
 // Ends sharing in both directions. Reports that only showed the rows of another one have no rows afterwards.

@@ -429,7 +429,9 @@ std::optional<ShownPlace> DocumentPages::placeOnNextLine(DocumentPart of, const 
     if (!next) return {};
     const ParagraphLayout& to = paragraph(of, next->paragraph, next->page);
     const LineLayout& line = to.lines()[at(next->line)];
-    return ::placeOf(next->paragraph, to.placeAt(line, {x - leftOf(to), line.top}));
+    // A field with a fixed width can have several lines. Enter it in the line that is next to the old position.
+    const int y = by < 0 ? line.top + line.height - 1 : line.top;
+    return ::placeOf(next->paragraph, to.placeAt(line, {x - leftOf(to), y}));
 }
 
 ShownPlace DocumentPages::endOfLine(DocumentPart of, const ShownPlace& place, LineEnd end) {

@@ -28,7 +28,9 @@ enum DropDownStyle : std::uint32_t {
 };
 
 enum ListNotice {
-    noticeChosen = 1,  // the user has chosen an entry, which can be the same one as before
+    // The user has chosen an entry, which can be the same one as before. After Esc in a drop-down list, there may be no
+    // chosen entry any more.
+    noticeChosen = 1,
     // The user has double-clicked an entry, or an empty list. With listOffers: the user has clicked an entry, or
     // pressed Space or Enter.
     noticeTaken = 2,
