@@ -92,8 +92,7 @@ bool isStrayKey(VX_INSTANCE& instance, const Message& message) {
     const bool isThere = lost.itemStillExists, goesOn = now - lost.at < longestPause;
     // Discard keys until the user pauses. If the item is still there and only its value was replaced, a key that leaves
     // the item also ends the discarding, and works itself.
-    lost = goesOn && !(isThere && leavesField(instance, message)) ? now : 0;
-    lost.itemStillExists = isThere;
+    lost.at = goesOn && !(isThere && leavesField(instance, message)) ? now : 0;
     return lost.at != 0;
 }
 
