@@ -452,6 +452,9 @@ void resumeItem(VX_INSTANCE& instance);
 // Input
 
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message);
+// Call when the user clicks into the current field and it has a list, because mouseMessage() does not get this click.
+// `at` is the point in the window of the report. From then on the user is working in this item.
+void onListFieldClicked(VX_INSTANCE& instance, Point at);
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message);
 std::intptr_t command(VX_INSTANCE& instance, const Message& message);
 
