@@ -376,8 +376,11 @@ Item ensureCurrentItem(VX_INSTANCE& instance) {
     if (isAway) resumeItem(instance);
     if (state.notice == EditState::Notice::pending) tellItem(instance);
     if (const auto itemToChoose = std::exchange(state.itemToChoose, none); itemToChoose != none) {
-        if (hasRows && state.suspended && stillTypesFor(instance, *state.suspended))
-            state.strayTypingAt = {tickCount(), state.suspended->hasEnteredValue && !state.suspended->edit};
+        if (hasRows && state.suspended && stillTypesFor(instance, *state.suspended)) {
+            const bool hasTyped = state.suspended->edit.has_value();
+            state.strayTypingAt = {tickCount(), state.suspended->hasEnteredValue && !hasTyped};
+            state.strayTypingAt.followsEntry = state.enteredItemAt.followsEntry && !hasTyped;
+        }
         // Without tab stops, no field becomes current by itself.
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;
         vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first},

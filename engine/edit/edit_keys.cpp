@@ -200,7 +200,8 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
             return toControl(instance, message);
         case messageLeftDown:
             if (currentColumn(instance) && hasList(instance)) {
-                if (allowsTyping(instance)) setFocus(edit);
+                onListFieldClicked(instance, inControl(instance, edit, message).point());
+                if (currentColumn(instance) && allowsTyping(instance)) setFocus(edit);
                 return isMarkedByPress(instance) ? 0 : passOn();
             }
             [[fallthrough]];

@@ -89,11 +89,11 @@ bool isStrayKey(VX_INSTANCE& instance, const Message& message) {
     StrayTyping& lost = editState(instance).strayTypingAt;
     if (lost.at == 0 || isCommand(message)) return false;
     const std::int64_t now = tickCount();
-    const bool isThere = lost.itemStillExists, goesOn = now - lost.at < longestPause;
-    // Discard keys until the user pauses. If the item is still there and only its value was replaced, a key that leaves
-    // the item also ends the discarding, and works itself.
-    lost = goesOn && !(isThere && leavesField(instance, message)) ? now : 0;
-    lost.itemStillExists = isThere;
+    const bool goesOn = now - lost.at < longestPause, mayLeave = lost.itemStillExists || lost.followsEntry;
+    // Discard keys until the user pauses. In some cases, a key that leaves the item also ends the discarding, and works
+    // itself (see StrayTyping).
+    lost.at = goesOn && !(mayLeave && leavesField(instance, message)) ? now : 0;
+    if (staysInField(message)) lost.followsEntry = false;
     return lost.at != 0;
 }
 
@@ -181,7 +181,7 @@ bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone) {
     if (!editState(instance).isUserInItem) return false;
     const RowSet& rows = *instance.rows.set;
     if (isDeletedFromList(instance, gone))
-        return gone.edit || (gone.column && tickCount() - editState(instance).enteredItemAt < longestPause);
+        return gone.edit || (gone.column && tickCount() - editState(instance).enteredItemAt.at < longestPause);
     return gone.edit && !gone.isCausedByUser && (!rows.marks(rows.rows()[0]).isNew || rows.count() > 1);
 }
 
@@ -202,7 +202,9 @@ std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& messa
     const int key = static_cast<int>(message.word);
     if (!isCharacter && isHeldWithOthers(key)) return 0;
     editState(instance).lastPress.reset();
-    if (!staysInField(message)) editState(instance).enteredItemAt = 0;
+    // Characters don't reset the time, because that of Tab or Enter arrives after its key press has already brought the
+    // user to the next item.
+    if (!isCharacter && !staysInField(message)) editState(instance).enteredItemAt.at = 0;
     ensureCurrentItem(instance);
     moveInPlaceDocument(instance);  // closes the document if its row has gone
     checkPinned();

@@ -672,6 +672,18 @@ void startDrag(VX_INSTANCE& instance, Drag drag) {
     setCapture(windowOf(instance));
 }
 
+void onListFieldClicked(VX_INSTANCE& instance, Point at) {
+    const Pressed pressed = pressedIn(instance, at);
+    const bool isGone = pressed.item && pressed.item->isGone();
+    checkPinned();
+    EditState& state = editState(instance);
+    if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
+    state.enteredItemAt = tickCount();
+    state.wasScrolledAway = state.clickedBesideItems = false;
+    // If the clicked row has gone, what the user types next was meant for it.
+    state.strayTypingAt = isGone ? tickCount() : 0;
+}
+
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message) {
     const Point at = pointIn(message);
     switch (message.number) {

@@ -115,10 +115,12 @@ private:
 
     bool goTo(std::optional<Item> target) {
         if (!target) return false;
-        editState(instance_).enteredItemAt = tickCount();
+        EditState& state = editState(instance_);
+        const bool hasEntered = state.hasEnteredValue || state.enteredItemAt.followsEntry;
+        state.enteredItemAt = {tickCount(), hasEntered && target->row == from_.row};
         onItemChosenByProgram(instance_);
         if (*target != from_) {
-            editState(instance_).clickedBesideItems = false;
+            state.clickedBesideItems = false;
             vxMakeItemCurrent(instance_, *target);
         }
         checkPinned();

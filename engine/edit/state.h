@@ -82,6 +82,16 @@ struct StrayTyping {
     // current.
     bool endsAtNextItem;
     bool itemStillExists;  // Only the value was replaced, so keys such as Tab still work.
+    // The user had entered a value in the row that has gone, pressed a key such as Tab, and typed nothing since. The
+    // row has probably gone because of this value, as in a list of unpaid orders. So keys such as Tab still work.
+    bool followsEntry = false;
+};
+
+// When and how the user entered the current item
+struct EnteredAt {
+    EnteredAt(std::int64_t time, bool follows = false) : at(time), followsEntry(follows) {}
+    std::int64_t at;
+    bool followsEntry;  // The user came from another item of the same row, after entering a value in this row.
 };
 
 // The item that was current when all rows were removed, for example to retrieve them again or to show query mode. It
@@ -135,9 +145,9 @@ struct EditState : EditedItem {
     // except in the list of a drop-down column. Becomes false, for example, when another report of the same window gets
     // the focus, or when the program removes the item.
     bool isUserInItem = false;
-    // When the user entered the item, or the program went to it with vxNavigate(). Reset to 0 by most keys that do not
-    // edit its text.
-    std::int64_t enteredItemAt = 0;
+    // When the user entered the item, or the program went to it with vxNavigate(). The time is reset to 0 by most keys
+    // that do not edit the text of the item.
+    EnteredAt enteredItemAt = 0;
     // The user has clicked outside all items that can be edited, but not on a button, and has not gone to an item
     // since.
     bool clickedBesideItems = false;
@@ -442,6 +452,9 @@ void resumeItem(VX_INSTANCE& instance);
 // Input
 
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message);
+// Call when the user clicks into the current field and it has a list, because mouseMessage() does not get this click.
+// `at` is the point in the window of the report. From then on the user is working in this item.
+void onListFieldClicked(VX_INSTANCE& instance, Point at);
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message);
 std::intptr_t command(VX_INSTANCE& instance, const Message& message);
 

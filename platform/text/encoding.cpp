@@ -287,7 +287,11 @@ struct TextFile::State {
                 held = bytes;
                 return;
             }
-            converter = openConverter(nameOf(isUtf8(bytes) ? Encoding::utf8 : Encoding::codePage), complete);
+            // In the code page, a text can end with its only character beyond ASCII, such as "Café". The same byte
+            // would begin a character in UTF-8, but no other byte follows.
+            const bool isCut = isLast && withoutCutCharacter(bytes).empty();
+            const Encoding encoding = !isCut && isUtf8(bytes) ? Encoding::utf8 : Encoding::codePage;
+            converter = openConverter(nameOf(encoding), complete);
         }
         appendDecoded(text, converter.get(), bytes, isLast);
     }

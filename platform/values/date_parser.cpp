@@ -129,7 +129,7 @@ private:
     bool mayBeginWithEither(const Parts& parts) const;
     std::optional<DateOrder> orderOf(const Parts& parts) const;
     std::optional<VX_DATETIME> dateFrom(const Parts& parts, DateOrder order) const;
-    std::optional<VX_DATETIME> dayOfThisYear(const Parts& parts) const;
+    std::optional<VX_DATETIME> dayWithoutYear(const Parts& parts) const;
     std::optional<VX_DATETIME> readDigits();
     std::size_t lengthOfDate(std::u16string_view digits);
     std::optional<DateOrder> orderOfDigits(std::u16string_view digits) const;
@@ -144,7 +144,7 @@ private:
     std::u16string_view rest_;
     Piece piece_;
     const DateTimeMode mode_;
-    const bool completes_;  // adds the present year to a day and a month
+    const bool completes_;  // adds the year to a day and a month
     // The text is read as one that the user typed: marks may be missing, and day, month and year may be in another
     // order than that of the field or of the region.
     const bool isTyped_;
@@ -327,7 +327,7 @@ std::optional<VX_DATETIME> DateReader::readDate() {
     while (count < 3 && ((mayHoldTime() && takeYearBeforeTime(parts[count])) || takePart(parts[count])))
         if (++count < 3) takeDateMark();
     if (count == 3) takeMark(u".");
-    if (count < 3) return count == 2 && completes_ ? dayOfThisYear(parts) : std::nullopt;
+    if (count < 3) return count == 2 && completes_ ? dayWithoutYear(parts) : std::nullopt;
 
     hasWholeDate_ = std::ranges::all_of(parts, [](const DatePart& part) { return part.digits > 0; });
     if (parts[0].digits > 2) return dateFrom(parts, DateOrder::yearMonthDay);
@@ -337,13 +337,14 @@ std::optional<VX_DATETIME> DateReader::readDate() {
     return order ? dateFrom(parts, *order) : std::nullopt;
 }
 
-std::optional<VX_DATETIME> DateReader::dayOfThisYear(const Parts& parts) const {
+std::optional<VX_DATETIME> DateReader::dayWithoutYear(const Parts& parts) const {
     const DateOrder order = showsYearInFront() ? region_.dateOrder : order_;
     const bool monthIsFirst = parts[0].digits == 0 || (parts[1].digits != 0 && order != DateOrder::dayMonthYear);
     const DatePart month = parts[monthIsFirst ? 0 : 1], day = parts[monthIsFirst ? 1 : 0];
     if (month.digits > 0 && mayBeginWithEither(parts)) return std::nullopt;
     if (month.digits > 2 || day.digits > 2 || day.digits == 0) return std::nullopt;
-    return makeDate(currentDateTime().year + 1900, month.value, day.value);
+    const bool keepsYear = hints_.hidesYear && hints_.before && hasDate(*hints_.before);
+    return makeDate((keepsYear ? *hints_.before : currentDateTime()).year + 1900, month.value, day.value);
 }
 
 // Reads a date without marks, such as 013107 or 20070131. The time may follow it directly.

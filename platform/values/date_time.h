@@ -76,6 +76,7 @@ struct DateHints {
     // The order in which the field shows day, month and year. If it is not set, the order of the region is used.
     std::optional<DateOrder> order = {};
     int yearDigits = 0;         // 2 if the field shows two digits of the year, otherwise 4; 0 if no field is known
+    bool hidesYear = false;     // The field does not show the year. A date typed without a year gets that of `before`.
     std::u16string marks = {};  // separators that the field puts between the numbers of a date
     std::u16string timeMarks = {};
     // In a field for a date and a time, how many digits hours, minutes and seconds have together, such as 4 for 09:30;
@@ -83,7 +84,7 @@ struct DateHints {
     int timeDigits = 0;
     const VX_DATETIME* before = nullptr;  // the old value, which the typed date replaces; can be null
     bool isCorrection = false;            // the user has corrected the old text, see isCorrection()
-    // Refuses a day and a month without a year. If false, the present year may be added.
+    // Refuses a day and a month without a year. If false, the year may be added.
     bool needsYear = false;
 };
 
@@ -103,7 +104,8 @@ std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode 
 //
 // - Day, month and year may be in another order than that of the region, and separators may be missing, even if the
 // text is not from a field.
-// - The year may be missing, unless the hints have `needsYear` or `isCorrection`. It is then the present year.
+// - The year may be missing, unless the hints have `needsYear` or `isCorrection`. It is then the present year, or the
+// year of the old value if the field does not show the year.
 // - If only a date is required, midnight may follow it. If only a time is required, it may follow a date.
 std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
                                                   const DateHints& hints = {});

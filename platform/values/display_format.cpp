@@ -306,6 +306,7 @@ DateHints DisplayFormat::datesTyped() const {
     const std::size_t time = std::min(DatePlaces::first(codes, hourDigits, secondTwoDigits), codes.size());
     const std::size_t last = std::max({day < time ? day : 0, month < time ? month : 0, year < time ? year : 0});
     DateHints hints = {.yearDigits = year < codes.size() && codes[year] == yearTwoDigits ? 2 : 4,
+                       .hidesYear = year >= codes.size(),
                        .marks = marksIn(codes.substr(0, last)),
                        .timeMarks = marksIn(codes.substr(time)),
                        .timeDigits = 0};

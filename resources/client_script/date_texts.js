@@ -157,7 +157,7 @@ VX_DateReader.prototype.readDate = function () {
         this.at++;
         if (parts.length < 3) this.takeDateMark();
     }
-    if (parts.length < 3) return parts.length == 2 && this.completes ? this.dayOfThisYear(parts) : null;
+    if (parts.length < 3) return parts.length == 2 && this.completes ? this.dayWithoutYear(parts) : null;
     this.takeMark(".");
     this.hasWholeDate = parts[0].digits > 0 && parts[1].digits > 0 && parts[2].digits > 0;
     if (parts[0].digits > 2) return this.dateFrom(parts, 2);
@@ -180,13 +180,15 @@ VX_DateReader.prototype.splitYearFromTime = function () {
     this.pieces.splice(this.at, 1, { kind: "number", text: piece.text.substring(0, year) },
         { kind: "number", text: piece.text.substring(year) });
 };
-VX_DateReader.prototype.dayOfThisYear = function (parts) {
+VX_DateReader.prototype.dayWithoutYear = function (parts) {
     var order = this.showsYearInFront() ? VX_Intl.dateOrder : this.order;
     var monthIsFirst = parts[0].digits == 0 || (parts[1].digits != 0 && order != 1);
     var month = parts[monthIsFirst ? 0 : 1], day = parts[monthIsFirst ? 1 : 0];
     if (month.digits > 0 && this.mayBeginWithEither(parts)) return null;
     if (month.digits > 2 || day.digits > 2 || day.digits == 0) return null;
-    return VX_MakeDate(VX_Today().year + 1900, month.value, day.value);
+    // If the field does not show the year, keep the year of the old value.
+    var before = this.field.before, keepsYear = this.field.showsYear === false && before && before.year != null;
+    return VX_MakeDate((keepsYear ? before : VX_Today()).year + 1900, month.value, day.value);
 };
 
 // Nothing but digits: 013107, 20070131, or either with the time behind it.

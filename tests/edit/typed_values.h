@@ -74,6 +74,7 @@ inline constexpr struct {
     {"en_US", "date", "edit.format=\"mm/yyyy\"", "2024-01-31", "02/2025", "2025-02-28"},
     {"en_US", "date", "edit.format=\"mm/yyyy\"", "2024-01-31", "3/5/2025", "2025-03-05"},
     {"en_US", "date", "edit.format=\"dd.mm.\"", "2019-01-31", "04.05", "2019-05-04"},
+    {"en_US", "date", "edit.format=\"dd.mm.\"", "2019-01-31", "4/5", "2019-05-04"},
 
     // These fields show the year first. In a region that does not, a date such as 25-07-04 is refused, because its
     // first number can also be the day. In 99-12-31, the first number can only be the year.

@@ -75,9 +75,11 @@ int switchRulers(VX_INSTANCE& instance) {
 }
 
 int switchQuery(VX_INSTANCE& instance, ButtonAction action) {
-    // Refuses query mode if the report takes no criteria. Otherwise the user would type the criteria into a row.
-    if (!instance.queryMode && action != ButtonAction::queryClear && !takesCriteria(instance)) {
-        vxMessageBox(instance, vxFormatMessage(MessageName::takesNoCriteria));
+    // Show a message if the report has no query mode. Otherwise the user would type the criteria into a row.
+    const bool enters = !instance.queryMode && action != ButtonAction::queryClear, isPossible = takesCriteria(instance);
+    if (enters && (!isPossible || !canShowCriteria(instance))) {
+        vxMessageBox(instance,
+                     vxFormatMessage(isPossible ? MessageName::showsNoCriteria : MessageName::takesNoCriteria));
         return 0;
     }
     const HeldPicture held(instance);

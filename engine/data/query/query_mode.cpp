@@ -62,12 +62,6 @@ bool isBusy(VX_INSTANCE& instance) {
     return queryState(instance).dataInUse > 0 || isDatabaseWorking(instance) || instance.rows.set->isWalked();
 }
 
-bool canEnter(VX_INSTANCE& instance) {
-    const bool hasRowsOfItems = instance.processing != Processing::label && instance.processing != Processing::graph &&
-                                instance.rowsPerDetail <= 1;
-    return hasRowsOfItems && takesCriteria(instance);
-}
-
 bool acceptEdit(VX_INSTANCE& instance) {
     const bool isAccepted = instance.data->edit->acceptBeforeNewRows(instance);
     checkPinned();
@@ -102,10 +96,16 @@ bool takesCriteria(VX_INSTANCE& instance) {
            findKeyword(select, u"select", first + ofWord, Nesting::anyLevel) == noPlace;
 }
 
+bool canShowCriteria(const VX_INSTANCE& instance) {
+    return instance.processing != Processing::label && instance.processing != Processing::graph &&
+           instance.rowsPerDetail <= 1;
+}
+
 bool vxToggleQueryMode(VX_INSTANCE& instance) {
     const Operation operation(instance);
     const bool enters = !instance.queryMode;
-    if (instance.rows.set->isWalked() || (enters && !canEnter(instance)) || !acceptEdit(instance)) return false;
+    const bool isPossible = !enters || (canShowCriteria(instance) && takesCriteria(instance));
+    if (instance.rows.set->isWalked() || !isPossible || !acceptEdit(instance)) return false;
     if (enters) {
         vxRetrieveEnd(instance);
         checkPinned();

@@ -40,6 +40,8 @@ bool showsCriteria(const VX_INSTANCE& instance);
 
 // Whether conditions can be added to the select of the report
 bool takesCriteria(VX_INSTANCE& instance);
+// Whether the report can show criteria in place of its rows. Labels, charts and reports with rows side by side cannot.
+bool canShowCriteria(const VX_INSTANCE& instance);
 
 // These functions change query mode or its criteria. They return false if that is refused.
 bool vxToggleQueryMode(VX_INSTANCE& instance);

@@ -84,6 +84,8 @@ TEST_F(TextFiles, areReadInTheirEncoding) {
         {"\xEF\xBB\xBFgr\xC3\xBC\xC3\x9F", u"grüß"},
         {"gr\xC3\xBC\xC3\x9F", u"grüß"},
         {"gr\xFC\xDF", u"grüß"},
+        {"Caf\xE9", u"Café"},
+        {"gr\xC3\xBC\xC3", u"grü\uFFFD"},  // UTF-8 without the last byte
         {"\xFF\xFEg\0\xFC\0"sv, u"gü"},
         {"\xFE\xFF\0g\0\xFC"sv, u"gü"},
         {"l\0i\0n\0e\0\r\0\n\0"sv, u"line\r\n"},
