@@ -19,22 +19,27 @@
 
 namespace {
 
-// The names of columns and fields in the definition, each with the name that it has in the crosstab.
+// The names of columns and fields in the definition, each with the name that it has in the crosstab. Columns also have
+// their numbers here, such as "#2".
 using Names = std::map<std::u16string, std::u16string>;
 
 // Takes an expression from the definition. Replaces the names of columns and fields in it by the names that they have
 // in the crosstab. Texts in quotes stay as they are.
 Text renamed(const Text& expression, const Names& names) {
+    constexpr std::u16string_view original = u".original";
     std::u16string result;
     std::size_t copied = 0;
     Scanner scanner(expression);
     for (Token token = scanner.next(); token.kind != TokenKind::end; token = scanner.next()) {
-        const auto known = token.kind == TokenKind::word
-                               ? names.find(std::u16string(lowerCase(Text(token.content)).view()))
-                               : names.end();
+        if (token.kind != TokenKind::word && token.kind != TokenKind::columnNumber) continue;
+        const Text word = lowerCase(Text(expression.view().substr(token.start, token.end - token.start)));
+        // In a word such as `sales.amount.original`, only `amount` is the name of the column.
+        const std::size_t length = word.size() - (word.view().ends_with(original) ? original.size() : 0);
+        const std::size_t first = word.view().substr(0, length).rfind(u'.') + 1;
+        const auto known = names.find(std::u16string(word.view().substr(first, length - first)));
         if (known == names.end()) continue;
-        result.append(expression.view().substr(copied, token.start - copied)).append(known->second);
-        copied = token.end;
+        result.append(expression.view().substr(copied, token.start + first - copied)).append(known->second);
+        copied = token.start + length;
     }
     return Text(result.append(expression.view().substr(copied)));
 }
@@ -115,13 +120,15 @@ public:
 private:
     int gap() const { return std::max(1, vxPixelsToUnitsX(instance_, 1)); }
 
-    // Adds the names that the columns of the definition have in the crosstab, even if no object shows them.
+    // Adds the names and numbers that the columns of the definition have in the crosstab, even if no object shows them.
     void nameColumns(int group, Copies& copies) const {
         const VX_TABLE &defined = *definition_.table, &made = *instance_.table;
         for (int column = 1; column <= defined.columnCount(); ++column)
-            if (const int number = cells_.columnFor(column, group); number > 0)
+            if (const int number = cells_.columnFor(column, group); number > 0) {
                 copies.names[std::u16string(defined.column(column).name.view())] =
                     std::u16string(made.column(number).name.view());
+                copies.names[u'#' + decimalText(column)] = u'#' + decimalText(number);
+            }
     }
 
     int headerLevelOf(const VX_BAND& model) const {  // -1 for other bands

@@ -4,6 +4,7 @@
 #include "engine/data/database/retrieve.h"
 #include "engine/edit/button_actions.h"
 #include "engine/expr/attr_value.h"
+#include "engine/items/codes.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/markup/object_text.h"
@@ -74,12 +75,19 @@ private:
     bool works_ = true;
 };
 
+// Whether `text` is the label of a radio button. If the value of the column is not among the choices, the text is this
+// value, and a "&" in it belongs to the data.
+bool isRadioLabel(VX_INSTANCE& instance, const VX_GOB& object, const Text& text) {
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    const CodeTable* codes = column && as<RadioButtons>(column->edit) ? codeTableOf(instance, column->column) : nullptr;
+    return codes && codes->showing(text);
+}
+
 // Returns the text of an object, without the "&" before the access keys of labels.
 Text plainText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
-    const auto* column = as<VX_GOB_COLUMN>(&object);
-    const bool isLabel = object.kind == ObjectKind::text || object.kind == ObjectKind::button ||
-                         (column && as<RadioButtons>(column->edit));
     const Text text = exportedText(instance, object, row).text;
+    const bool isLabel =
+        object.kind == ObjectKind::text || object.kind == ObjectKind::button || isRadioLabel(instance, object, text);
     return isLabel ? withoutKeyMarks(text) : text;
 }
 

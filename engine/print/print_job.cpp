@@ -33,11 +33,11 @@ public:
     explicit RunningJob(VX_INSTANCE& instance) : state_(printState(instance)) {
         running = &state_;
         state_.isRunning = true;
-        state_.isCancelled = false;
     }
     ~RunningJob() {
         running = nullptr;
         state_.isRunning = false;
+        state_.isCancelled = false;  // otherwise, metafiles would be saved without objects
         state_.page = 0;
     }
     RunningJob(const RunningJob&) = delete;

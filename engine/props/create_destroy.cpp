@@ -66,6 +66,15 @@ int addToTable(VX_INSTANCE& instance, VX_COLUMN_DESC column) {
     return table.columnCount();
 }
 
+// Makes a new column null in the rows that are part of the definition. Its number may have belonged to a removed
+// column, whose values are still there.
+void addToStoredRows(VX_TABLE& table, int number) {
+    for (std::vector<Value>& row : table.storedRows) {
+        row.resize(table.columns.size());
+        row[number - 1] = {};
+    }
+}
+
 // Reads the rest of "tablecolumn(type=...)" or "tablecolumn((type=...))". `open` is the first parenthesis, which has
 // already been read.
 bool readColumn(ModifyRequest& change, const Token& open, VX_COLUMN_DESC& column) {
@@ -114,6 +123,7 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     change.deferDependents();
     change.noteNewColumn();
     const int number = addToTable(instance, std::move(column));
+    addToStoredRows(*instance.table, number);
     vxBuildColumnNameTable(instance);
     VX_COLUMN_DESC& added = instance.table->column(number);
     // If a field has the same name, expressions that use this name now have to use the column, because columns take

@@ -102,14 +102,9 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
         names = vxReadDataStream(instance, stream.bytes, form);
     }
     if (!nested || form.buffer != RowBuffer::primary) return names;
-    // The stored report can lack the rows of a drop-down list. Some versions did not store the drop-down lists of rich
-    // text reports. And the program can change a nested report after it was loaded, so that it has other drop-down
-    // lists.
-    const bool mayLackLists = instance.richTextView || isNestedChild(instance);
     for (const StoredList& list : listsOf(instance, rowPath)) {
         const auto from = nested->stream(list.stream);
-        if (!from && mayLackLists) continue;
-        mustHold(from != nullptr);
+        if (!from) continue;  // see lacksList()
         vxResetRows(*list.rows);
         checkPinned();
         vxReadDataStream(*list.rows, from->bytes, {.hasOldTexts = form.hasOldTexts});
@@ -507,6 +502,15 @@ void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) 
     }
 }
 
+// Whether the stored report lacks the rows of a drop-down list. The program may have given the report this list after
+// it was stored. Some versions did not store the drop-down lists of rich text reports, so these lists are not checked.
+bool lacksList(VX_INSTANCE& instance, const Storage& storage) {
+    const auto nested = storage.storage(u"neststg");
+    if (!nested || instance.richTextView || isNestedChild(instance)) return false;
+    return std::ranges::any_of(listsOf(instance, placeAround(instance).rows),
+                               [&](const StoredList& list) { return !nested->stream(list.stream); });
+}
+
 }  // namespace
 
 std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
@@ -597,7 +601,10 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
     Status result = Status::ok;
     try {
         // If there were no rows, the stream may contain only their count, which is 0.
-        if (rowsThere->bytes != std::vector<std::byte>(sizeof(std::uint32_t))) readBuffers(instance, storage, state);
+        if (rowsThere->bytes != std::vector<std::byte>(sizeof(std::uint32_t))) {
+            readBuffers(instance, storage, state);
+            mustHold(!lacksList(instance, storage));  // only now, so that everything else has been loaded
+        }
     } catch (const BytesMissing& damage) {
         logFailure("loadStoredRows", damage);
         result = Status::storageFailed;

@@ -189,7 +189,8 @@ ORVEX_API int vxSaveDataCopyStorage(VX_STORAGE *to, VX_STORAGE *from);
  * @retval  0  success
  * @retval -5  there is no such report, or the file name is NULL
  * @retval -8  The file does not exist, is not a stored report, or has no rows: the report keeps its own. Or the rows
- *             are damaged, or have other columns: the report has those before the damage, or none.
+ *             are damaged, or have other columns: the report has those before the damage, or none. Or the file has
+ *             no rows for a drop-down list that you have added since: everything else has been loaded.
  *
  * Nested reports show their stored rows until the rows around them are retrieved again. If the file has no rows for one
  * of them, they are retrieved from the database, if the report has one.

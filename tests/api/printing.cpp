@@ -8,6 +8,7 @@
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/save.h"
 #include "orvex/testing.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
@@ -319,6 +320,19 @@ TEST_F(PrintedReport, keepsTheOldFileIfPrintingFails) {
     std::filesystem::remove(path);
     EXPECT_EQ(printTo(path), 0) << "without an older file nothing is mistaken";
     EXPECT_FALSE(std::filesystem::exists(path));
+}
+
+TEST_F(PrintedReport, canBeSavedAsAPictureAfterAJobWasCancelled) {
+    const std::string path = testing::TempDir() + "orvex_picture.emf";
+    const auto picture = [&] {
+        EXPECT_EQ(vxOpSaveAs(report_, fromUtf8(path).c_str(), VX_SAVE_ENHANCED_METAFILE, VX_ENCODING_UTF8), 2);
+        return outputOf("cksum < " + path);
+    };
+    const std::string before = picture();
+    atEachPage = vxCancelPrint;
+    EXPECT_NE(printTo("/dev/null"), 0);
+    EXPECT_EQ(picture(), before);
+    std::filesystem::remove(path);
 }
 
 }  // namespace

@@ -108,6 +108,17 @@ TEST(Import, readsRowsAcrossBlocks) {
     EXPECT_EQ(readFile(ImportFormat::csv, path), expected.str() + "-1");
 }
 
+// Files are read in blocks of 65,536 bytes. The last value begins with a quote that is not closed.
+TEST(Import, keepsAnUnclosedQuoteWhereverTheFileEnds) {
+    const std::string last = "Ann,\"Bob";
+    for (const std::size_t size : {65535, 65536, 65537, 131072}) {
+        const std::string first(size - last.size() - 1, 'x');
+        EXPECT_TRUE(readFile(ImportFormat::csv, fileWith("ends.csv", first + "\n" + last)) ==
+                    first + "|; Ann|\"Bob|; " + std::to_string(codeOf(Status::noMoreRows)))
+            << size;
+    }
+}
+
 TEST(Import, failsIfAFileCannotBeRead) {
     for (const ImportFormat format : {ImportFormat::text, ImportFormat::csv, ImportFormat::dbase})
         EXPECT_EQ(readFile(format, testing::TempDir()), "-7");

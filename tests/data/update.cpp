@@ -1,4 +1,7 @@
 // Saving changed rows in a database, also while the program or other users change something.
+#include "engine/data/database/hidden_values.h"
+#include "engine/model/column_object.h"
+#include "platform/settings/settings.h"
 #include "tests/data/stored_report.h"
 
 #include <gmock/gmock.h>
@@ -930,4 +933,25 @@ TEST_P(Update, canCallProcedures) {
     report->remove(1);
     EXPECT_EQ(update(), Status::failed);
     EXPECT_THAT(report->events.at(1), StartsWith("1536 -5 'No DELETE criterion has been specified for Orvex'"));
+}
+
+// If saving fails, messages don't show the numbers of password fields. The database writes a number with a decimal
+// point, and the region may write it with a comma.
+TEST(HiddenValues, areFoundInEveryRegion) {
+    StoredReport report(nullptr);
+    VX_INSTANCE& instance = report.instance();
+    auto field = std::make_unique<VX_GOB_COLUMN>();
+    field->column = 4;
+    as<EditField>(field->edit)->password = true;
+    instance.detail.objects.push_back(std::move(field));
+    report.insert({1.0, Text(u"Ann"), Value(), 2222.5});
+    report.insert({2.0, Text(u"Bob"), Value(), 12345678901.0});
+    for (const char* region : {"de_DE.UTF-8", "C.UTF-8"}) {
+        setenv("LC_ALL", region, 1);
+        useSettings(u"");
+        const HiddenValues ofAnn(instance, {RowBuffer::primary, 1}), ofBob(instance, {RowBuffer::primary, 2});
+        EXPECT_EQ(ofAnn.without(Text(u"set weight = 2222.5")), u"set weight = ***") << region;
+        EXPECT_EQ(ofAnn.without(DatabaseError(1, u"2222.5 is too much")).text(), u"*** is too much") << region;
+        EXPECT_EQ(ofBob.without(Text(u"set weight = 1.2345678901e+10")), u"set weight = ***") << region;
+    }
 }

@@ -4,6 +4,7 @@
 #include "engine/model/column_object.h"
 #include "engine/rows/rows.h"
 #include "platform/db/sql_text.h"
+#include "platform/db/stored_values.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -46,6 +47,16 @@ std::u16string withTwoBackslashes(const std::u16string& text) {
     return written;
 }
 
+// Returns the forms in which a number can be in a statement, or in a message of the database. They do not depend on the
+// region.
+std::vector<std::string> writtenForms(const Value& value) {
+    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value))
+        return {decimalText(*decimal), shortDecimalText(*decimal)};
+    const double* number = std::get_if<double>(&value);
+    if (!number) return {};
+    return {numberText(*number), numberText(static_cast<float>(*number)), exponentText(*number)};
+}
+
 std::u16string hidden(const Text& text, const std::vector<std::u16string>& values) {
     std::u16string told(text);
     for (const std::u16string& value : values) told = hidden(std::move(told), value);
@@ -68,6 +79,8 @@ HiddenValues::HiddenValues(const VX_INSTANCE& owner, BufferRow place) {
             literals_.push_back(type == ColumnType::text ? quotedWith(plain, u'\'') : plain);
             if (type == ColumnType::text && plain.find(u'\\') != plain.npos)  // some databases need two backslashes
                 literals_.push_back(quotedWith(withTwoBackslashes(plain), u'\''));
+            for (const std::string& written : writtenForms(value))
+                for (auto* each : {&literals_, &values_}) each->push_back(sqlText(written));
         }
     }
     // The longest first, because one may be the beginning of another.

@@ -16,5 +16,5 @@ public:
     DatabaseError without(const DatabaseError& error) const;
 
 private:
-    std::vector<std::u16string> literals_, values_;  // each value as it is written in statements, and as plain text
+    std::vector<std::u16string> literals_, values_;  // the values as statements and messages of the database have them
 };

@@ -111,6 +111,26 @@ std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<Re
     return matched;
 }
 
+std::vector<int> placesInSelect(const VX_TABLE& table, std::u16string_view sql) {
+    const auto isRetrieved = [](const VX_COLUMN_DESC& column) { return !column.compute && !column.isDestroyed; };
+    const auto count = static_cast<int>(std::ranges::count_if(table.columns, isRetrieved));
+    const bool hasAll = !selectListExpression(sql, count).empty();
+    int last = 0;
+    const auto isLeftOut = [&](const VX_COLUMN_DESC& column) {
+        if (hasAll || !isLargeObject(column.type)) return false;
+        const std::u16string_view expression = selectListExpression(sql, last + 1);
+        const auto selected = nameParts(expression), wanted = nameParts(column.databaseName);
+        // The expression is empty if the column comes from "*".
+        return !expression.empty() && !(selected && wanted && sameName(selected->back(), wanted->back()));
+    };
+    std::vector<int> places(table.columns.size() + 1);
+    for (int number = 1; number <= table.columnCount(); ++number) {
+        const VX_COLUMN_DESC& column = table.column(number);
+        if (isRetrieved(column) && !isLeftOut(column)) places[number] = ++last;
+    }
+    return places;
+}
+
 void vxExecProcedureNumbered(DatabaseRequest& request, const SqlStatement& call) {
     const std::u16string_view firstResult = procedureCall(call.text) ? u"" : u"1 ";
     request.executeProcedure(std::u16string(firstResult) + call.text, call.values);

@@ -5,6 +5,7 @@
 #include "engine/model/table.h"
 
 #include <optional>
+#include <string_view>
 #include <vector>
 
 struct MatchedColumns {
@@ -15,6 +16,11 @@ struct MatchedColumns {
 // Assigns the result columns, in their order, to the columns of the table that are fetched. Returns std::nullopt if
 // some are missing or have unsuitable types.
 std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<ResultColumn>& described);
+
+// Finds out from the text of a select where it has the columns of a table. Returns their positions in the select list,
+// from 1. The index is the number of the column. The position is 0 if the select does not have the column, which is
+// usual for large objects, because their values are read separately.
+std::vector<int> placesInSelect(const VX_TABLE& table, std::u16string_view sql);
 
 // Returns the columns of a select or procedure call. The text must contain all values, because none are bound to it.
 // Throws a DatabaseError.

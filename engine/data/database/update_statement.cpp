@@ -180,6 +180,8 @@ public:
         return selected == tables_.end() || isUpdated(*selected);
     }
 
+    std::vector<int> places(const VX_TABLE& table) const { return placesInSelect(table, sql_); }
+
     bool isComputed(int place) const {
         const std::u16string_view expression = selectListExpression(sql_, place);
         return !expression.empty() && !nameParts(expression);
@@ -255,15 +257,15 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
       updatesKeyInPlace(table.updateKeyInPlace) {
     const UpdatedColumns updated(table, database);
     const FormOfValues forms(*this);
-    int place = 0;  // the position of the column in the select
+    const std::vector<int> places = updated.places(table);
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
         if (column.compute || column.isDestroyed) continue;
-        ++place;
         if (isLargeObject(column.type)) {
             largeObjects.push_back({number, quotedColumn(database, column.databaseName)});
             continue;
         }
+        const int place = places[number];
         const bool isOfTable = updated.has(column.databaseName);
         const bool isWritten = column.isUpdatable || column.isKey || column.type == ColumnType::timestamp;
         const bool mayBeExact = column.type == ColumnType::text && !column.isKey;

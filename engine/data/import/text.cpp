@@ -48,8 +48,9 @@ public:
     }
 
 private:
-    // Reads more of the file, because the line may continue there. The line is then parsed again. Each time, the text
-    // gets twice as long, so that a long line does not take forever.
+    // Reads more of the file, because the line may continue there. Returns false if the end of the file was already
+    // known. Otherwise the line must be parsed again, even if nothing more came, because readQuoted() needs to know the
+    // end. Each time, the text gets twice as long, so that a long line does not take forever.
     bool readMore(std::size_t start) {
         if (!file_) return false;
         text_.erase(0, start);
@@ -60,9 +61,7 @@ private:
             isDamaged_ = outcome == TextFile::Outcome::failed;
             if (outcome != TextFile::Outcome::more) file_.reset();
         }
-        const bool hasMore = text_.size() > before;
-        if (!hasMore) at_ = before;
-        return hasMore;
+        return true;
     }
 
     bool isAtLineEnd() const { return at_ == text_.size() || text_[at_] == u'\r' || text_[at_] == u'\n'; }

@@ -1,5 +1,6 @@
 // Writes the clauses that query mode adds to a select: the conditions, made from the criteria, and with query sort the
 // order of the rows. The user chooses this order in the first row of query mode, the sort row.
+#include "engine/data/database/result.h"
 #include "engine/data/database/select.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
@@ -20,7 +21,8 @@ public:
     SelectedColumns(VX_INSTANCE& instance, std::u16string_view select, const Database& database)
         : instance_(instance),
           database_(database),
-          sql_(isSelectNotation(select) ? selectNotationToSql(select, database) : std::u16string(select)) {}
+          sql_(isSelectNotation(select) ? selectNotationToSql(select, database) : std::u16string(select)),
+          places_(placesInSelect(*instance.table, sql_)) {}
 
     // Whether the column is visible in the first row. Usually, the user can only have typed into such a column.
     bool isShown(int column) const {
@@ -40,11 +42,7 @@ public:
         return criterion.meetsEnd() && mayBeFilled(expression) ? database_.likeOperand(expression) : expression;
     }
 
-    int placeOf(int column) const {  // position in the select list, from 1
-        return static_cast<int>(
-            std::ranges::count_if(instance_.table->columns.begin(), instance_.table->columns.begin() + column,
-                                  [](const VX_COLUMN_DESC& each) { return !each.compute && !each.isDestroyed; }));
-    }
+    int placeOf(int column) const { return places_[column]; }  // position in the select list, from 1
 
 private:
     // Whether the database may have filled the text with spaces. Then likeOperand() leaves them out of the comparison.
@@ -78,6 +76,7 @@ private:
     VX_INSTANCE& instance_;
     const Database& database_;
     const std::u16string sql_;
+    const std::vector<int> places_;
 };
 
 // A comparison, and how many parentheses are before and after it. Each comparison has its own pair of parentheses.
