@@ -160,6 +160,7 @@ void PrivateFile::forbidWriting() const { chmod(path_.c_str(), S_IRUSR); }
 
 void PrivateFile::leaveToUser() {
     keep();
+    openFiles().all.erase(this);
     std::error_code ignored;
     std::filesystem::remove(folder_ + '/' + markName, ignored);  // isLeftBehind() looks for it
 }

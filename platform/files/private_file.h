@@ -1,8 +1,8 @@
 // A copy of a document for another program, in a folder that only the user can read. The destructor removes the copy,
 // unless keep() was called. If the object still exists when the process ends, the copy is removed then, unless another
 // program has it open, or has made changes that takeChanged() has not returned. A later process removes copies that
-// were left, for example by a killed process, unless leaveToUser() was called, or another program has changed them or
-// has them open.
+// were left, for example by a killed process, unless another program has changed them or has them open. After
+// leaveToUser(), the copy always stays.
 #pragma once
 
 #include <cstddef>
@@ -38,8 +38,8 @@ public:
 
     void forbidWriting() const;      // marks the file as read-only
     void keep() { isKept_ = true; }  // the file is not removed with this object
-    // Keeps the file when this object is destroyed, and prevents later processes from removing it. It may be the only
-    // copy of what the user wrote.
+    // Keeps the file, which may be the only copy of what the user wrote. Neither this process nor a later one removes
+    // it.
     void leaveToUser();
 
 private:

@@ -64,24 +64,27 @@ TEST(PrivateFile, isRemovedByTheNextProcessIfItsOwnWasKilled) {
     std::filesystem::remove_all(folder);
 }
 
-// When a program ends normally, it removes its private files, except those into which another program has written.
+// When a program ends normally, it removes its private files, except those into which another program has written, and
+// those that were left to the user.
 TEST(PrivateFile, staysIfAnotherProgramHasChangedIt) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const std::string folder = testing::TempDir() + "orvex_program_ends";
     std::filesystem::create_directories(folder);
     setenv("TMPDIR", folder.c_str(), 1);
     const auto end = [] {
-        static const PrivateFile* open[2];  // the files of a report that was not closed
+        static PrivateFile* open[3];  // the files of a report that was not closed
         open[0] = PrivateFile::create(u"left", "txt", bytesOf("one")).release();
         open[1] = PrivateFile::create(u"written", "txt", bytesOf("one")).release();
         std::ofstream(open[1]->path()) << "another";
+        open[2] = PrivateFile::create(u"only copy", "txt", bytesOf("one")).release();
+        open[2]->leaveToUser();
         std::exit(0);
     };
     EXPECT_EXIT(end(), testing::ExitedWithCode(0), "");
     std::vector<std::string> names;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
         if (entry.path().extension() == ".txt") names.push_back(entry.path().filename());
-    EXPECT_EQ(names, std::vector<std::string>{"written.txt"});
+    EXPECT_THAT(names, testing::UnorderedElementsAre("only copy.txt", "written.txt"));
     unsetenv("TMPDIR");
     std::filesystem::remove_all(folder);
 }
