@@ -503,7 +503,8 @@ void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) 
 }
 
 // Whether the stored report lacks the rows of a drop-down list. The program may have given the report this list after
-// it was stored. Some versions did not store the drop-down lists of rich text reports, so these lists are not checked.
+// it was stored. The lists of nested reports are not checked. Neither are those of rich text reports, because some
+// versions did not store them.
 bool lacksList(VX_INSTANCE& instance, const Storage& storage) {
     const auto nested = storage.storage(u"neststg");
     if (!nested || instance.richTextView || isNestedChild(instance)) return false;

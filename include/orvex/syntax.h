@@ -144,7 +144,7 @@ typedef struct VX_COLUMN_DESCRIPTION {
  * If only a part of the description can be understood, you get a definition, and `error` says so.
  *
  * The report can save its rows if the select reads them from one table, with the whole key and without computed
- * columns, unless the description has type=group or report=yes.
+ * columns, unless the description has type=group or report=yes. All parts of a UNION must return the same columns.
  *
  * Leave out pictures and other blobs. If the statement returns one, there is no definition.
  *

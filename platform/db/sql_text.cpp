@@ -298,12 +298,17 @@ std::vector<SelectedTable> selectedTables(std::u16string_view select) {
 
 namespace {
 
-// Whether two selects return columns with the same names in the same order
+// Whether two selects return columns with the same names in the same order. Computed columns may differ, such as 'new'
+// and 'old', because they belong to no column of the table.
 bool returnSameColumns(std::u16string_view one, std::u16string_view other) {
+    const auto nameIn = [](std::u16string_view expression) {
+        return sameName(expression, u"null") ? std::nullopt : nameParts(expression);
+    };
     for (int number = 1;; ++number) {
         const std::u16string_view a = selectListExpression(one, number), b = selectListExpression(other, number);
-        const auto partsOfA = nameParts(a), partsOfB = nameParts(b);
-        if (!(partsOfA && partsOfB ? sameName(partsOfA->back(), partsOfB->back()) : sameName(a, b))) return false;
+        const auto partsOfA = nameIn(a), partsOfB = nameIn(b);
+        if (a.empty() != b.empty() || partsOfA.has_value() != partsOfB.has_value()) return false;
+        if (partsOfA && !sameName(partsOfA->back(), partsOfB->back())) return false;
         if (a.empty()) return true;
     }
 }
@@ -315,6 +320,7 @@ std::u16string_view onlyTable(std::u16string_view select) {
     if (tokens.is("with")) return {};  // the name of the table may stand for another select that follows WITH
     constexpr std::array combining = {"union", "except", "intersect", "minus"};
     std::u16string_view first, only;
+    bool addsRows = false;  // whether the current part follows UNION. After EXCEPT, for example, it only removes rows.
     for (std::size_t begin = 0;; tokens.advance()) {
         const bool isCombined =
             tokens->depth <= 0 && tokens.isOneOf(*tokens, combining) && endsOperand(tokens, tokens.previous());
@@ -325,10 +331,11 @@ std::u16string_view onlyTable(std::u16string_view select) {
         if (begin == 0) {
             first = part;
             only = tables.front().name;
-        } else if (!sameName(only, tables.front().name) || !returnSameColumns(first, part)) {
+        } else if (!sameName(only, tables.front().name) || (addsRows && !returnSameColumns(first, part))) {
             return {};
         }
         if (tokens.atEnd()) return only;
+        addsRows = tokens.is("union");
         begin = tokens->end;
     }
 }

@@ -114,14 +114,22 @@ std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<Re
 std::vector<int> placesInSelect(const VX_TABLE& table, std::u16string_view sql) {
     const auto isRetrieved = [](const VX_COLUMN_DESC& column) { return !column.compute && !column.isDestroyed; };
     const auto count = static_cast<int>(std::ranges::count_if(table.columns, isRetrieved));
-    const bool hasAll = !selectListExpression(sql, count).empty();
+    const bool hasEnough = !selectListExpression(sql, count).empty();
     int last = 0;
     const auto isLeftOut = [&](const VX_COLUMN_DESC& column) {
-        if (hasAll || !isLargeObject(column.type)) return false;
+        if (!isLargeObject(column.type)) return false;
         const std::u16string_view expression = selectListExpression(sql, last + 1);
-        const auto selected = nameParts(expression), wanted = nameParts(column.databaseName);
+        const auto selected = nameParts(expression);
+        const auto isSelected = [&](const VX_COLUMN_DESC& each) {
+            const auto name = nameParts(each.databaseName);
+            return selected && name && sameName(selected->back(), name->back());
+        };
         // The expression is empty if the column comes from "*".
-        return !expression.empty() && !(selected && wanted && sameName(selected->back(), wanted->back()));
+        if (expression.empty() || isSelected(column)) return false;
+        // A select with enough columns can leave this one out, too, because it may have others that the report ignores.
+        return !hasEnough || std::ranges::any_of(table.columns, [&](const VX_COLUMN_DESC& each) {
+            return !isLargeObject(each.type) && isSelected(each);
+        });
     };
     std::vector<int> places(table.columns.size() + 1);
     for (int number = 1; number <= table.columnCount(); ++number) {

@@ -95,8 +95,8 @@ private:
             }
             value += text_[at];
         }
-        if (!file_) return readPlain();
-        at_ = text_.size();  // the closing quote may be in the part that is still to be read
+        if (!file_ && !isDamaged_) return readPlain();
+        at_ = text_.size();  // the closing quote may be in the part that is still to be read, or that cannot be read
         return {};
     }
 

@@ -42,7 +42,8 @@ public:
         return criterion.meetsEnd() && mayBeFilled(expression) ? database_.likeOperand(expression) : expression;
     }
 
-    int placeOf(int column) const { return places_[column]; }  // position in the select list, from 1
+    // Position in the select list, from 1. 0 if the select leaves the column out, which is usual for pictures.
+    int placeOf(int column) const { return places_[column]; }
 
 private:
     // Whether the database may have filled the text with spaces. Then likeOperand() leaves them out of the comparison.
@@ -249,7 +250,7 @@ std::u16string vxQuerySortToOrder(VX_INSTANCE& instance, std::u16string_view sel
         if (choice.empty() || choice == choices.back() || !columns.isShown(column)) continue;
         const bool isAscending = choice == choices.front();
         std::u16string name;
-        if (state.sortsByName)
+        if (state.sortsByName || columns.placeOf(column) == 0)
             name = columns.expressionOf(column);
         else
             appendNumber(name, columns.placeOf(column));

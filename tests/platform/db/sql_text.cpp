@@ -88,7 +88,9 @@ TEST(SqlText, findsNamesAndTables) {
     for (const char16_t* same :
          {u"select a from t where a < 5 union select a from t where a > 9",
           u"select id, \"a\" from t union all select T.ID, a from T",
-          u"select a from t order by a fetch first 2 rows with ties", u"select a from t with (x)"})
+          u"select id, 'old' as age from t where a < 5 union all select id, null from t where a > 9",
+          u"select id, a from t except select b, c from t", u"select a from t order by a fetch first 2 rows with ties",
+          u"select a from t with (x)"})
         EXPECT_EQ(onlyTable(same), u"t") << toUtf8(same);
     for (const char16_t* several :
          {u"select a from t, u", u"select a from t union select a from u", u"select a from (select a from t)",
