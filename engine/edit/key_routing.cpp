@@ -93,6 +93,9 @@ bool isStrayKey(VX_INSTANCE& instance, const Message& message) {
     // Discard keys until the user pauses. In some cases, a key that leaves the item also ends the discarding, and works
     // itself (see StrayTyping).
     lost.at = goesOn && !(mayLeave && leavesField(instance, message)) ? now : 0;
+    // This key may be the first character of a text. Discard the rest, too, even if the program makes another item
+    // current. Otherwise the rest would be stored there.
+    lost.endsAtNextItem = false;
     if (staysInField(message)) lost.followsEntry = false;
     return lost.at != 0;
 }

@@ -78,8 +78,8 @@ struct StrayTyping {
     StrayTyping(std::int64_t lastKeyAt, bool ends = false, bool isThere = false)
         : at(lastKeyAt), endsAtNextItem(ends), itemStillExists(isThere) {}
     std::int64_t at;  // when the item was lost, or the last of these keys was pressed; 0 if no keys are discarded
-    // The user had already finished with the item. So keys are only discarded until the program makes another item
-    // current.
+    // The user had already finished with the item, and has pressed no key since. If the program makes another item
+    // current now, no keys are discarded.
     bool endsAtNextItem;
     bool itemStillExists;  // Only the value was replaced, so keys such as Tab still work.
     // The user had entered a value in the row that has gone, pressed a key such as Tab, and typed nothing since. The
