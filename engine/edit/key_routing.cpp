@@ -131,9 +131,11 @@ void onItemLost(VX_INSTANCE& instance) {
     state.isUserInItem = state.hasStartedTyping = false;
 }
 
-void onItemChosenByProgram(VX_INSTANCE& instance) {
+void onItemChosenByProgram(VX_INSTANCE& instance, int row, bool isFieldChosen) {
     StrayTyping& lost = editState(instance).strayTypingAt;
-    if (lost.endsAtNextItem) lost = 0;
+    const RowSet& rows = *instance.rows.set;
+    const bool isInNewRow = row >= 0 && row < rows.count() && rows.marks(rows.rows()[row]).isNew;
+    if (lost.endsAtNextItem || (lost.followsEntry && (isFieldChosen || isInNewRow))) lost = 0;
 }
 
 void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {
