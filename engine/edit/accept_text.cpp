@@ -77,7 +77,7 @@ public:
 
         const NumberForm numbers = isChosen(instance_, column_, text) ? NumberForm::regional : NumberForm::typed;
         const auto [verdict, value, told] = check(text, numbers, Source::person);
-        if (verdict == Verdict::dropped) return showStoredValue();
+        if (verdict == Verdict::dropped) return dropEdit();
         if (verdict != Verdict::accepted || !passesJoinedNumberCheck(text)) return false;
         if (!findRow()) return dropEdit();
         if (isSameValue(*value, rows_->value(row_, column_.column), described_.type)) {
@@ -310,10 +310,8 @@ private:
         state_.hasEnteredValue = true;
         const int answer = askHost(text);
         const bool isRead = !instance_.queryMode && !isNull(value);
-        if (answer == reject) {
-            const Text refused = isRead ? vxValueToEditText(value, described_.type) : text;
-            return report(refused, false) == Verdict::dropped && showStoredValue();
-        }
+        if (answer == reject)
+            return report(isRead ? vxValueToEditText(value, described_.type) : text, false) == Verdict::dropped;
         if (answer == rejectSilently) return audience_ == Audience::everybody && showStoredValue();
         if (!findRow()) return dropEdit();
         const bool isHere = currentColumn(instance_) == &column_ && currentRow(instance_) == position();

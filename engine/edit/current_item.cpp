@@ -683,6 +683,6 @@ Status goToCell(VX_INSTANCE& instance, int row, int column) {
 Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     const Status status = goToCell(instance, row, column);
     checkPinned();
-    if (status == Status::ok) onItemChosenByProgram(instance);
+    if (status == Status::ok) onItemChosenByProgram(instance, currentRow(instance), column > 0);
     return status;
 }

@@ -93,6 +93,9 @@ bool isStrayKey(VX_INSTANCE& instance, const Message& message) {
     // Discard keys until the user pauses. In some cases, a key that leaves the item also ends the discarding, and works
     // itself (see StrayTyping).
     lost.at = goesOn && !(mayLeave && leavesField(instance, message)) ? now : 0;
+    // This key may be the first character of a text. Discard the rest, too, even if the program makes another item
+    // current. Otherwise the rest would be stored there.
+    lost.endsAtNextItem = false;
     if (staysInField(message)) lost.followsEntry = false;
     return lost.at != 0;
 }
@@ -128,9 +131,11 @@ void onItemLost(VX_INSTANCE& instance) {
     state.isUserInItem = state.hasStartedTyping = false;
 }
 
-void onItemChosenByProgram(VX_INSTANCE& instance) {
+void onItemChosenByProgram(VX_INSTANCE& instance, int row, bool isFieldChosen) {
     StrayTyping& lost = editState(instance).strayTypingAt;
-    if (lost.endsAtNextItem) lost = 0;
+    const RowSet& rows = *instance.rows.set;
+    const bool isInNewRow = row >= 0 && row < rows.count() && rows.marks(rows.rows()[row]).isNew;
+    if (lost.endsAtNextItem || (lost.followsEntry && (isFieldChosen || isInNewRow))) lost = 0;
 }
 
 void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {

@@ -118,7 +118,7 @@ private:
         EditState& state = editState(instance_);
         const bool hasEntered = state.hasEnteredValue || state.enteredItemAt.followsEntry;
         state.enteredItemAt = {tickCount(), hasEntered && target->row == from_.row};
-        onItemChosenByProgram(instance_);
+        onItemChosenByProgram(instance_, target->row, false);
         if (*target != from_) {
             state.clickedBesideItems = false;
             vxMakeItemCurrent(instance_, *target);

@@ -78,12 +78,13 @@ struct StrayTyping {
     StrayTyping(std::int64_t lastKeyAt, bool ends = false, bool isThere = false)
         : at(lastKeyAt), endsAtNextItem(ends), itemStillExists(isThere) {}
     std::int64_t at;  // when the item was lost, or the last of these keys was pressed; 0 if no keys are discarded
-    // The user had already finished with the item. So keys are only discarded until the program makes another item
-    // current.
+    // The user had already finished with the item, and has pressed no key since. If the program makes another item
+    // current now, no keys are discarded.
     bool endsAtNextItem;
     bool itemStillExists;  // Only the value was replaced, so keys such as Tab still work.
     // The user had entered a value in the row that has gone, pressed a key such as Tab, and typed nothing since. The
-    // row has probably gone because of this value, as in a list of unpaid orders. So keys such as Tab still work.
+    // row has probably gone because of this value, as in a list of unpaid orders. So keys such as Tab still work. No
+    // keys are discarded any more if the program then chooses a field for the user, or goes to a new row.
     bool followsEntry = false;
 };
 
@@ -442,8 +443,8 @@ void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
 bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);
 // Whether the user is still pressing keys that are meant for this item, although it has gone.
 bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);
-// Call when the program has chosen an item; see StrayTyping.
-void onItemChosenByProgram(VX_INSTANCE& instance);
+// Call when the program has chosen an item; see StrayTyping. `isFieldChosen` is false if it has only chosen the row.
+void onItemChosenByProgram(VX_INSTANCE& instance, int row, bool isFieldChosen);
 // Looks for the row of the suspended item. This may retrieve more rows. If the row is found, makes the item current
 // again, and restores the text that the user was typing there, unless the value has changed in the database.
 // ensureCurrentItem() sends the events for the item later.
