@@ -27,7 +27,8 @@ protected:
 
 // Makes a row from each element directly within the root, with its values in their order. Such an element can contain a
 // series of elements that have the same name and contain elements, too. Then each element of the first such series
-// makes a row of its own. The values before and after the series belong to all these rows.
+// makes a row of its own, or several rows if it contains such a series itself. The values before and after the series
+// belong to all these rows.
 std::unique_ptr<XmlRows> rowsInOrder();
 
 // The text of an element, or null if the element is marked as nil.
