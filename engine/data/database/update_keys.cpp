@@ -102,8 +102,8 @@ private:
 
 // Whether a row can be deleted and inserted again without overwriting changes of other users. For this, the DELETE has
 // to fail if another user has changed anything that the INSERT will write. If updates compare only keys, changes of
-// other users may be overwritten, so the result is true. It is false if the select computes a column that the INSERT
-// writes, because the report then does not know what the table has.
+// other users may be overwritten, so the result is true. But it is always false if the select computes a column that
+// the INSERT writes, because the report then does not know what the table has.
 bool isWhollyCompared(const UpdateTable& table, const RowSet& rows, RowId row) {
     const auto isRewritten = [](const UpdateTable::Column& column) { return column.isComputed && isInserted(column); };
     if (std::ranges::any_of(table.columns, isRewritten)) return false;

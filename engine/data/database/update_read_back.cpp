@@ -118,9 +118,9 @@ private:
         return found;
     }
 
-    // Takes over what the database has for a row. If several rows have the same key, only the timestamp is taken,
-    // because the other values may be those of another row. The timestamp is right if the update has changed all these
-    // rows.
+    // Takes over what the database has for a row. If several rows have the same key, these values may be those of
+    // another row. Then only the timestamp is taken, because the next update would not find the row by the old
+    // timestamp.
     void give(const SentRow& row, const Found& found) {
         if (found.count == 0 && table_.timestamp) failWith(MessageName::rowChanged);
         for (std::size_t i = 0; i < found.values.size(); ++i) {

@@ -74,7 +74,7 @@ private:
 
     bool isUntouched() const { return rows_.changes() == changes_; }
     // Calls `change`, which changes the rows of the report. isUntouched() returns the same afterwards as before,
-    // because it only asks whether the program has changed rows.
+    // because it only asks whether the program or the user has changed rows.
     template <class Change>
     void withoutTouching(Change change);
     bool isIn(RowBuffer buffer, RowId row) const { return rows_.positionOf(row, buffer) >= 0; }
