@@ -121,7 +121,7 @@ Text toStoredText(VX_INSTANCE& instance, const Text& text);
 // The text that is being checked at the moment, by the rules of a column or by the program. Null at other times.
 Text textBeingChecked(VX_INSTANCE& instance);
 WindowHandle editControl(VX_INSTANCE& instance);  // the window in which the user types; 0 if the current item has none
-void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size that it would have if visible
+void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size of its item
 // The text with which the user starts to edit an item in a rich text report. It may differ from the text that is shown.
 Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
