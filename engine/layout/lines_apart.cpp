@@ -140,7 +140,8 @@ void RowLines::joinApart() {
 // far down in the report, and `lines_` those from the top of the report on.
 // - If `lines_` does not contain that first line, the line is laid out at its previous position if possible, so that
 // the view keeps its position in the report.
-// - If `lines_` contains that line by now, `apart_` stays empty, and the view moves by the same distance as the line.
+// - If `lines_` contains that line by now, `apart_` stays empty. A view at the old position of the line, or below it,
+// moves by the same distance as the line.
 void RowLines::layOutApartAgain() {
     if (apart_.lines.empty()) return;
     const int line = apart_.first, top = apart_.lines.front().top;
