@@ -16,9 +16,8 @@ struct RowGeometry::Lines : RowLines {
     void bringUpToDate() {
         if (!isHeld) RowLines::bringUpToDate();
     }
-    // Lays out this line. Lines above it may stay without a layout, and then its position is an estimate. During the
-    // lifetime of a PaintedRows or a GuessedRows, does not lay out the line. If there is a GuessedRows, remembers that
-    // an estimate was needed.
+    // Lays out this line, unless a PaintedRows or a GuessedRows prevents that. If a GuessedRows does, remembers that an
+    // estimate was needed. Lines above may stay without a layout, and then the position of this line is an estimate.
     void bringUpToDate(int line) {
         bringUpToDate();
         if (mayBeGuessed && !isLaidOut(line))
