@@ -293,8 +293,8 @@ Outcome changeAsNeeded(ModifyRequest& change, Subject subject, const AttributeEn
 
 // Query mode
 
-// Whether the user can type conditions into the fields of the columns. That is only possible if the rows come from a
-// select, and if the detail band shows a single row. Label reports are excluded, unless `asLabelsToo` is true.
+// Checks some of the conditions for query mode, for example that the rows come from a select. Label reports are
+// excluded, unless `asLabelsToo` is true.
 bool hasRoomForCriteria(const VX_INSTANCE& instance, bool asLabelsToo) {
     const Processing processing = instance.processing;
     const bool suits = processing != Processing::graph && processing != Processing::crosstab &&
