@@ -202,8 +202,8 @@ Outcome changeRule(ModifyRequest& change, Subject subject, const AttributeEntry&
     columnOf(subject).validation = rule;
     return Outcome::done;
 }
-// The message can be an expression, as in a definition. If the text is not a valid expression, it is the message
-// itself.
+// The message can be an expression that returns a text, as in a definition. If the value of the attribute is not such
+// an expression, it is the message itself.
 void readMessage(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     Attr& message = columnOf(subject).validationMessage;
     if (message->source.empty()) {
