@@ -239,7 +239,8 @@ void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, cons
 }
 
 // In a report, the border of an object is outside its position and size. On a web page, the position is that of the
-// border, and in some browsers the size includes the border. These functions correct the difference.
+// border, and in some browsers the size includes the border. If the setting HTMLThinBorder is on, these functions
+// correct the difference.
 
 void CvxHTMLRenderer::ApplyThinBorder(HtmlStyle& style) {
     if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout) return;
