@@ -1,5 +1,5 @@
 // Writes the elements of a page as an XHTML document, and their styles into its style sheet. New elements are added at
-// the end of the innermost one that is still open.
+// the end of the innermost one that is still open, but links to style sheets at the beginning of the page.
 //
 // With CvxWebGenArgs::xmlWeb, the server does not send this document. It sends data and an XSLT style sheet, from which
 // the browser makes the document again. The page that the browser loads first has only an element for the document, the
