@@ -96,8 +96,8 @@ int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
 std::string ruleFor(const VX_INFO_COLUMNDEF& column) {
     constexpr int longestLine = 40;
     if (isWhole(column)) return "gettext() = '' or mod(number(gettext()), 1) = 0";
-    // The grid shows only the first line of a long text. So refuse a single line that replaces several lines, because
-    // the user may not know about the other lines.
+    // While the user edits a long text, the field shows only its first line. So refuse a single line that replaces
+    // several lines, because the user may not know about the other lines.
     if (isText(column) && column.length > longestLine)
         return "pos(gettext(), char(10)) > 0 or not pos(" + utf8Of(column.name) + ", char(10)) > 0";
     return {};

@@ -226,8 +226,8 @@ private:
     void beginWork();
     void onWorkCommitted();  // Called when a procedure has committed the work. Later changes are new work.
     std::optional<WorkCounts> endsSinceCall();
-    // Called after a statement has succeeded. Notes that there are changes to commit. Does nothing while a savepoint is
-    // open, because the changes can still be rolled back to it. Savepoint::keep() then notes them later.
+    // Called after a statement has succeeded. Notes that there are changes to commit, unless a Savepoint object can
+    // still undo them. Savepoint::keep() then notes them later.
     void keepWork();
     void endEmptyWork();  // ends work without changes or savepoints, because its locks may keep others waiting
     void endFailedRead();
@@ -243,7 +243,7 @@ private:
     std::vector<std::function<void(WorkEnd)>> endCallbacks_;
     int savepoints_ = 0;  // the number of Savepoint objects that have not ended, even if isOpen() is false
     int commits_ = 0;     // the number of commits so far; each one ends all savepoints before it
-    int changes_ = 0;     // the number of calls of beginWork(), which precedes each change
+    int changes_ = 0;     // the number of calls of beginWork(), which precedes each change or batch of changes
     // Set by the first callProcedure() after a savepoint was opened: the counts before this call.
     std::optional<WorkCounts> endsBefore_;
     bool isComputing_ = false;
@@ -282,7 +282,7 @@ public:
                                       const NewRowColumns& columns);
 
     // Sets a function that is called every few milliseconds while the database computes rows, so that windows still
-    // react. If the function returns false, the request is given up and has no more rows. While the function runs, no
+    // react. If the function returns false, the request is given up and reads no more rows. While the function runs, no
     // other statement of this database can be executed.
     void setWaitCallback(std::function<bool()> mayGoOn);
 
@@ -296,8 +296,7 @@ public:
     // procedureCall() recognizes (sql_text.h).
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
     // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If this is not known,
-    // returns how many rows its last result has, or 1. The result is also 1 for a function that has changed something
-    // but returns no row.
+    // the result is a guess, which is 0 only if the procedure has returned no row and seems to have changed nothing.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
     // Describes a statement that was prepared only for this purpose. If the database does not report the type of a
