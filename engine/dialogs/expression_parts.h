@@ -19,6 +19,6 @@ bool isBlank(std::u16string_view text);
 // break.
 void startExpressionField(WindowHandle edit);
 
-// Replaces the selection by a text. If the text is a function with placeholders, such as "abs( x )", selects the first
-// or all of them, so that the user can type over them.
+// Replaces the selection by a text. If the text is a function with a placeholder, such as "abs( x )", selects the
+// placeholder, so that the user can type over it.
 void insertIntoExpression(WindowHandle edit, std::u16string_view text);

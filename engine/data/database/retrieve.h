@@ -19,7 +19,7 @@ class Database;  // platform/db
 // A retrieval argument as a program passes it.
 struct GivenArgument {
     ColumnType type = ColumnType::unknown;  // `unknown` is a null that suits every argument
-    // One value, or the elements of a list. An argument that is null has a null value or none.
+    // One value, or the elements of a list. If the argument is null, this is a single null value, or empty.
     std::vector<Value> values;
     bool isList = false;
 };
@@ -64,8 +64,8 @@ void retrieveLists(VX_INSTANCE& instance, ListsToRead which = ListsToRead::unrea
 Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
 // Returns the select of the definition in SQL, with all criteria. Without a transaction, it is not known how the
-// database writes names and values. So the select is then returned as it is written in the definition. Not given if the
-// rows do not come from a select, or if the database reports an error.
+// database writes names and values. So the select is then returned as it is written in the definition. Null if the rows
+// do not come from a select, or if the database reports an error.
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 Text vxGetSelectText(VX_INSTANCE& instance);  // does the same, but does not convert the select to SQL
 

@@ -40,7 +40,7 @@ std::u16string valueMark(std::size_t number);
 std::u16string selectWithCriteria(VX_INSTANCE& instance, std::u16string_view select, const RowSet& criteria,
                                   const Database& database);
 
-// Add clauses to a select, which is either SQL or in the notation of definitions. The clauses must be of the same kind.
-// selectAddSort() replaces the sort order of the select.
+// Return a select with further conditions, or with another sort order. These have to be written like `select`, either
+// in SQL or in the select notation (platform/db/select_notation.h).
 std::u16string selectAddCriteria(std::u16string_view select, std::u16string_view criteria);
 std::u16string selectAddSort(std::u16string_view select, std::u16string_view order);

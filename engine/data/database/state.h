@@ -44,7 +44,7 @@ struct OpenRetrieve {
     WindowTurns turns = {};
 };
 
-struct LastKey;  // engine/data/row_key.cpp
+struct LastKey;  // defined in engine/data/row_key.cpp
 
 struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     RetrieveState();

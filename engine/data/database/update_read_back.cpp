@@ -118,9 +118,8 @@ private:
         return found;
     }
 
-    // Takes over what the database has for a row. If several rows have the same key, these values may be those of
-    // another row. Then only the timestamp is taken, because the next update would not find the row by the old
-    // timestamp.
+    // Takes over what the database has for a row. If several rows have the same key, the values may be those of another
+    // row. Then only the timestamp is taken over, because the next update would not find the row by the old one.
     void give(const SentRow& row, const Found& found) {
         if (found.count == 0 && table_.timestamp) failWith(MessageName::rowChanged);
         for (std::size_t i = 0; i < found.values.size(); ++i) {

@@ -2,7 +2,7 @@
 // them. The user should see these values, and the next update finds the row by them.
 //
 // Some dates and times fit no column of a report, such as the date "infinity" of PostgreSQL. They are shown as an empty
-// field and stay in the database, even if the row is saved, until somebody types another value.
+// field and stay in the database, even if the row is saved, until the user types another value.
 #pragma once
 
 #include "engine/data/database/update_rows.h"

@@ -74,8 +74,7 @@ private:
     std::u16string prepared_;
     const SentRow* row_ = nullptr;  // the row that is being sent, with its statement
     SqlStatement statement_;
-    // Since the change of this row was sent, the database has reported a broken reference. Null if no broken reference
-    // is reported now.
+    // The row that was being sent when the database began to report a broken reference. Null if it reports none now.
     const SentRow* leavesReference_ = nullptr;
     std::u16string leavingStatement_;
     std::vector<int> madeColumns_;  // the keys and the automatic number, which the database may set in a new row

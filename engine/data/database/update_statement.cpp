@@ -26,8 +26,8 @@ ColumnType typeOfHeld(const Value& value) {
 }
 
 // Whether `value`, which comes from the database, can be sent back with the type of its column. False for columns of
-// numbers, because they may have too few digits. Dates and times can be sent back if the column can hold all their
-// parts.
+// numbers, because their type may have too few digits for the value. Dates and times can be sent back if the column can
+// hold all their parts.
 bool isLikeItsColumn(ColumnType type, const Value& value) {
     const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
     if (!moment) return !holdsNumbers(type);
@@ -109,8 +109,8 @@ private:
 
     // Returns the column in a form that can always be compared, for rows that are deleted and inserted again. Texts
     // outside the key are compared character by character. Some databases have types that "=" cannot compare, so
-    // columns of these types are compared as texts. For other rows, the definition has to leave out such columns with
-    // updatewhereclause=no.
+    // columns of these types are compared as texts. Other updates do not do this, so the definition has to exclude such
+    // columns from their conditions with updatewhereclause=no.
     UpdateTable::Column comparable(UpdateTable::Column column) const {
         const Database& database = table_.database;
         column.isExact = column.type == ColumnType::text && !column.isKey;

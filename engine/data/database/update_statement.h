@@ -27,8 +27,8 @@ struct UpdateTable {
         ColumnType type;
         bool isKey, isUpdatable, isIdentity, isInWhereClause;
         bool isOfTable;  // false if the definition names another table of the select for this column
-        // A column that is neither a key nor a timestamp. Updates never write it, but the select returns its values as
-        // they are in the table.
+        // Updates never write this column, but the select returns its values as they are in the table. Always false for
+        // keys and timestamps.
         bool isOnlyRead;
         SqlStatement::Form form = {};  // how its values are written
         // Conditions compare the text character by character.
