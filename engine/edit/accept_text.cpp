@@ -182,9 +182,9 @@ private:
     }
 
     // Returns false if the user seems to have typed two numbers into one, unless messages are suppressed. After a
-    // refusal, the caret is usually at the end of the refused text. If the user types the next number without looking,
-    // it is added there: the refused "7,50" and the new "7.50" become "7,507.50", which is a valid number. Such a text
-    // is shown in a message before it is accepted.
+    // refusal, the user may type the next number without looking, at the end of the refused text: the refused "7,50"
+    // and the new "7.50" become "7,507.50", which is a valid number. Such a text is shown in a message before it is
+    // accepted.
     bool passesJoinedNumberCheck(const Text& text) {
         constexpr int shortest = 3;  // users add to shorter texts on purpose
         const Text& refused = state_.refused.text;
@@ -353,7 +353,7 @@ bool hasItem(VX_INSTANCE& instance) {
     return column && instance.table->hasColumn(column->column) && row >= 0 && row < instance.rows.set->count();
 }
 
-// The object that shows the column, or `unseen` if there is none. `unseen` has the usual edit style, which neither
+// The object that shows the column, or `unseen` if there is none. `unseen` has the default edit style, which neither
 // requires a value nor restricts it to a code table.
 const VX_GOB_COLUMN& objectOf(VX_INSTANCE& instance, int column, VX_GOB_COLUMN& unseen) {
     unseen.column = column;

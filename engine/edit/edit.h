@@ -101,8 +101,8 @@ enum class Accept : std::uint8_t {
     // other text stays in the edit without a message. If the user has finished, this is the same as `all`.
     soFar,
     toLeave,  // Like soFar, but vxAcceptText() returns false for an invalid text, so that the item can stay current.
-    // Only a text that has been changed is checked. If nothing was changed, the function succeeds even if a required
-    // value is missing. The user can still enter it later.
+    // Like soFar, but a text that was not changed is not checked, even if a required value is missing. The user can
+    // still enter it later.
     changes,
 };
 // Stores the text of the edit, or the given one, in the current item. Returns false if the text was refused, or if a
@@ -189,9 +189,9 @@ enum class Navigation {
     row,     // by its number from 0, or the nearest one that exists
     column,  // by its number in the table
 };
-// Goes to another item. Returns false if there is no next or previous row or column to go to. Returns true if the typed
-// text was refused, although the item then stays current. In the preview, scrolls instead, and returns true even at the
-// end of the report.
+// Goes to another item. Returns false if there is none to go to, for example at an edge of the report. Returns true if
+// the typed text was refused, although the item then stays current. In the preview, scrolls instead, and returns true
+// even at the end of the report.
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);
 // Does the same for programs, and returns the first visible row, from 1. If the report is nested, this moves in the
 // outermost report.

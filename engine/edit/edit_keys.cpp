@@ -31,7 +31,7 @@ bool hasRoom(VX_INSTANCE& instance) {
 
 // Whether an arrow key stays in the text, because the field has room for several lines and the text has another line
 // above or below. Up starts from the end of a selection, and Down from its beginning. So both keys stay in a text of
-// several lines if all of it is selected, as it usually is when the user comes to the field.
+// several lines if all of it is selected, for example because the user has just come to the field.
 bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (!hasRoom(instance)) return false;
     const TextRange selected = editSelection(edit);

@@ -210,10 +210,11 @@ void placeEdit(VX_INSTANCE& instance) {
         return hideEdit(instance);
     }
     state.isCut = place != whole;
-    // The edit is clipped to bandArea(), which for a column in the detail band is the area of all rows. So text and
-    // arrows stay where they were painted. But in these cases, the edit itself ends at an edge of this area:
+    // The edit can be partly outside bandArea(), which for a column in the detail band is the area of all rows. It is
+    // clipped there and keeps its size, so that text and arrows stay where they were painted. But in these cases, the
+    // edit itself ends at the edge of the area:
     // - at the right edge, always
-    // - at the left edge, if the item begins within the area, but the highlight around its text begins outside
+    // - at the left edge, if only the highlight around the text would be outside
     // - at the lower edge, if the edit is higher than the area; the text then scrolls to where the user types
     const int left = area->left < band.left ? whole.left : place.left;
     const int bottom = whole.height() > band.height() ? place.bottom : whole.bottom;

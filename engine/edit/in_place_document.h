@@ -33,10 +33,10 @@ struct InPlaceDocument {
     std::optional<Before> before;
 };
 
-// Opens a document for the user. If the item is empty, and neither a template nor an empty text can be opened for it,
-// the user can choose a file, unless the report is read-only or in query mode. Returns whether the document was opened
-// or inserted, or another application was asked to open it. If there was a problem with the document, the user has been
-// told.
+// Opens a document for the user. An empty item is opened with its template, or as a new document. If neither is
+// possible, the user can choose a file for it, unless the report is read-only or in query mode. Returns whether the
+// document was opened or inserted, or an application of the desktop was asked to open it. If there was a problem with
+// the document, the user has been told.
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 // Opens the document of an object. Call when the user double-clicks the object or presses F2. Does nothing and returns

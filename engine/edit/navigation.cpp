@@ -86,9 +86,9 @@ public:
 
     // Carries out the move after the typed text was accepted. `then` is the same move, created before the text was
     // accepted. Accepting the text may have sorted the rows, or filtered out the current one. A step to the next or
-    // previous row, column or page still ends at the item that the user saw there before. But if the program has made
-    // another item current, the step starts from that item. And if the program has added a row where the step ends, the
-    // user goes to the new row.
+    // previous row, column or page still ends at the item that the user saw there before. There are two exceptions:
+    // - If the program has made another item current, the step starts from that item.
+    // - If the program has added a row where the step ends, the user goes to the new row.
     bool go(const Move& then) {
         const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
         const bool isElsewhere = !then.left_.isGone() && !then.left_.isCurrent();

@@ -47,8 +47,8 @@
 #include <vector>
 
 // A window in which items are edited. Columns that are edited as plain text share one window if they need the same
-// class and style. In query mode, the same is true for all columns in the row where the user chooses how to sort. Other
-// columns have windows of their own.
+// class and style. Other columns have windows of their own. But in query mode, all columns share windows in this way in
+// the row where the user chooses how to sort.
 struct Editor {
     std::u16string_view className;
     std::uint32_t style = 0;
@@ -120,10 +120,12 @@ struct EditState : EditedItem {
     // The following members restore the current item after all rows were retrieved again.
 
     std::optional<SuspendedItem> suspended;
-    // The events for an item that has become current again. They are `pending` until the retrieve has ended or paused,
-    // and `running` while the program handles them. They also count as `running` while the program is asked whether
-    // another row may become current. If the program retrieves the rows again meanwhile, other reports with the same
-    // rows send no such events, because the user has not moved in those reports.
+    // The events that the program gets when an item has become current again. They are `pending` until the retrieve has
+    // ended or paused, and `running` while the program handles them. `notice` is also `running` whenever the program is
+    // asked whether another row may become current.
+    //
+    // If the program retrieves the rows again while `notice` is `running`, other reports with the same rows do not send
+    // such events, because the user has not moved in those reports.
     enum class Notice : std::uint8_t { none, pending, running } notice = Notice::none;
     // Whether the user is in the middle of a text while `notice` is `running`. The text then counts as unfinished, and
     // stays in the edit if the program fills in a value.
@@ -345,9 +347,10 @@ bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in
 bool keepsEnter(VX_INSTANCE& instance);    // whether Enter begins a new line and the program does not want the key
 bool spins(VX_INSTANCE& instance);         // whether the current item is a spin field
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
-// Scrolls to a row and the group headers above it, unless they are completely visible. Scrolls only as far as necessary
-// if the row comes right after the last row that is completely visible, or right after the row `from` while that one is
-// on the screen. A row that is taller than the view stays if it is already at the upper edge. Rows count from 0.
+// Scrolls to a row and the group headers above it, unless they are completely visible. They are then at the upper edge
+// of the view. But if the row comes right after the last one that is completely visible, the view only moves as far as
+// necessary. The same is true if the row comes right after the row `from`, and `from` is on the screen. A row that is
+// taller than the view stays if it is already at the upper edge. Rows count from 0.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
 // Scrolls within a row that is taller than the window, until `item` is visible, or at least its upper end.

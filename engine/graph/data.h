@@ -86,13 +86,13 @@ struct NumberRange {
 };
 NumberRange grStackedRange(const CgrGraph& graph);
 
-// Data types of the axes. grSetAxisDataType() deletes the items of the chart, and the series or categories on this
-// axis. grChangeAxisDataType() does so only if the axis gets another type. But if it only adds a time to dates, the
-// data are kept, and the time is midnight.
+// Data types of the axes. grSetAxisDataType() sets the type of an axis. It deletes the items of the chart, and the
+// series or categories on this axis. grChangeAxisDataType() deletes them only if the axis gets another type. If dates
+// only get a time, the data are kept, and the time is midnight.
 //
-// The functions that return a bool return false if the chart does not accept the type. grTakesDataType() and
-// grChangeAxisDataType() also return false if the axis needs another type, but types must not change
-// (CgrGraph::typesMayChange).
+// grAcceptsDataType() returns false if the chart cannot show this type on the axis. grTakesDataType() and
+// grChangeAxisDataType() also return false if the type of the axis would have to change, but CgrGraph::typesMayChange
+// is false.
 bool grAcceptsDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
 // Whether the axis accepts values of this type now, or after a change of its own type.
 bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);

@@ -81,10 +81,10 @@ struct ClickedObject {
 ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point);
 std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point point);
 
-// A hidden report in which programs can check expressions for the texts of the chart (see anchor.h), and the number of
-// its field for each text. BGR_GetExpressionAnchor() and BGR_SetExpressionAnchor() make the report if there is none
-// yet. It then has the columns that make sense in an expression for `text`. The handle is 0 if the report can't be
-// made.
+// Programs can check expressions for the texts of the chart in a hidden report (see anchor.h).
+// BGR_GetExpressionAnchor() and BGR_SetExpressionAnchor() return its handle. If there is no such report yet, they make
+// one with the columns that make sense in an expression for `text`. The handle is 0 if the report can't be made.
+// BGR_GetExpressionComputeColumnNumber() returns the number of the field for `text`.
 std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph, GraphText text = GraphText::graph);
 int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report, GraphText text = GraphText::graph);
 int BGR_ReleaseExpressionAnchor(CgrGraph& graph);

@@ -58,7 +58,7 @@ struct CgrAxis {
     GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;
     // The numbers that were set. 0 means an automatic number of major divisions, and no minor ones.
     int majorDivisions = 0, minorDivisions = 0;
-    int divisions = 0;  // for numbers: how many major divisions are used; 0 can stand for 5
+    int divisions = 0;  // for numbers: the major divisions in use; 0 stands for 5 if autoScale is false
     GraphScale scaleType = GraphScale::linear;
     int valueType = 0;
     GraphData dataType = GraphData::text;

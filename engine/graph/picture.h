@@ -3,7 +3,7 @@
 // The parts of a chart add polygons, lines, symbols and texts, with their positions in the picture. A shape can have a
 // key, which decides what covers what. The shapes are drawn in this order:
 // - 3D shapes. Those with a key are ordered by it, the highest first. Those without a key are ordered by their depth,
-// the farthest first. Each of them is drawn before the first shape with a key that is nearer to the viewer.
+// the farthest first. Each shape without a key is drawn before the first shape with a key that is nearer to the viewer.
 // - flat shapes with a key, the highest first
 // - flat shapes without a key
 //

@@ -9,8 +9,9 @@
 
 void grComputeAxisRanges(CgrGraph& graph);
 
-// These take the lowest and the highest value of the data. If the scale is not automatic, the data are ignored, unless
-// they are dates or times and an end of the scale is not set.
+// These compute the steps of an axis and, if the scale is automatic, its ends. `lowest` and `highest` are the lowest
+// and the highest value of the data. If the scale is not automatic, they are only used for dates and times, and only if
+// an end of the scale is not set.
 void grAutoScaleNumberAxis(CgrAxis& axis, double lowest, double highest);
 void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATETIME& highest);
 

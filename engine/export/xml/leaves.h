@@ -18,9 +18,9 @@ struct Content {
 };
 
 // Finds the content of elements. If the rows are grouped, there are two special cases:
-// - Children of the root form parts that are repeated for every outermost group. Each part ends with a child that
-// contains a band. But if a band is itself a child of the root, its part ends with the last child. Children after the
-// last part are written once.
+// - The children of the root form parts that are repeated for every outermost group. Each part ends with the next child
+// that contains a band. If a band is itself a child of the root, its part includes all further children. Children after
+// the last part are written once.
 // - A band within another band, or after one in the same element, is not written as an element. Its children are
 // written in its place, and are repeated. Everything after such a band in the same element is left out.
 class Contents {
