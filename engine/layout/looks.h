@@ -60,8 +60,8 @@ Background backgroundOf(VX_INSTANCE& instance, const VX_BACKGROUND_ATTRS& backgr
 void vxDrawGridLine(const LayoutScale& scale, DeviceContext& device, Point from, Point to);
 void vxDrawFocusRect(const LayoutScale& scale, DeviceContext& device, const Rect& area);  // not on paper
 
-// A tab is at most as wide as an average character. But in columns that grow with their content, it is replaced by four
-// spaces if the report says so.
+// A tab is at most as wide as an average character. But if VX_INSTANCE::replacesTabs is set, columns that grow with
+// their content show four spaces instead of each tab.
 constexpr unsigned textShownTabs = textExpandTabs | textShortTabs;
 Text withTabsReplaced(const VX_INSTANCE& instance, const Text& text);
 Size vxGetTextExtentMultiline(const PreparedFont& font, std::u16string_view text, bool mnemonics);

@@ -16,8 +16,9 @@ struct RowGeometry::Lines : RowLines {
     void bringUpToDate() {
         if (!isHeld) RowLines::bringUpToDate();
     }
-    // Lays out this line, unless a PaintedRows or a GuessedRows prevents that. If a GuessedRows does, remembers that an
-    // estimate was needed. Lines above may stay without a layout, and then the position of this line is an estimate.
+    // Lays out this line. The lines above it may stay without a layout, and then its position is an estimate. While a
+    // PaintedRows has set `isHeld`, nothing is laid out. During the lifetime of a GuessedRows, only notes in
+    // `wereGuessed` that the line is not laid out.
     void bringUpToDate(int line) {
         bringUpToDate();
         if (mayBeGuessed && !isLaidOut(line))

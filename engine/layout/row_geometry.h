@@ -120,9 +120,9 @@ public:
     // position, at the latest when all rows above them are laid out. The view then moves with them. Callers that need
     // the final position in the whole report use the functions with "settle" in their names.
     void layOutAround(int row);
-    // Estimates which row is at y. So the nested reports in all rows above need not be retrieved to find out their
-    // heights. Returns -1 if this row is already laid out, or if no height depends on a nested report. Then use
-    // firstRowAt().
+    // Estimates which row is at y. This is fast, because the nested reports in the rows above are not retrieved to find
+    // out their heights. Returns -1 if the row is already laid out, or if no height depends on a nested report. Use
+    // firstRowAt() then.
     int farRowAt(int y);
     bool isLaidOut(int row);
     void settle(int row);  // lays out this row and all above it
@@ -159,8 +159,9 @@ private:
 };
 
 // During the lifetime of this object, RowGeometry does not lay out rows again, even if they have changed, and returns
-// the positions that it already knows. Use it to find out where changed rows are painted. It also avoids a new layout
-// after each of many changes. The object has no effect in the preview, or before the rows were first painted.
+// the positions that it already knows. Use it to find out where changed rows are painted. If many rows change one after
+// the other, this also avoids a new layout after each change. The object has no effect in the preview, or before the
+// rows were first painted.
 class PaintedRows {
 public:
     explicit PaintedRows(RowGeometry& rows);

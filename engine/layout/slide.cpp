@@ -87,7 +87,7 @@ int ObjectBoxes::slidLeft(std::size_t place, int designed) {
 }
 
 // The gap that an empty object leaves. The first sliding object below the gap moves up to `top`, and those further down
-// move by the same distance. But below other objects, each keeps at least the space that it has above it in the
+// move by the same distance. An object moves less if it would otherwise come closer to the objects above it than in the
 // definition.
 struct Hole {
     int top, designedBelow;  // `designedBelow` is the designed top of the first sliding object below.

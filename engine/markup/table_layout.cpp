@@ -73,8 +73,8 @@ int quarterOf(int place, int start, int end) { return end - place == 1 ? 3 : 4 *
 constexpr const char* fromAbove[] = {"RRRR", "DRRR", "DDRR", "DDDR"};
 constexpr const char* fromBelow[] = {"DDDR", "DDRR", "RRRR", "RRRR"};
 
-// Moves two overlapping objects apart if their exact rectangles (TableItem::own) don't overlap in one direction. One of
-// them then ends where the next one begins. Returns false if the exact rectangles overlap in this direction, too.
+// Moves two overlapping objects apart in one direction, either across or down, so that one ends where the other begins.
+// Returns false if their exact rectangles (TableItem::own) overlap in this direction.
 bool endAtTheNext(TableItem& a, TableItem& b, Position start, Position end, int Rect::*ownStart, int Rect::*ownEnd) {
     const bool isFirst = a.own.*ownEnd <= b.own.*ownStart;
     if (!isFirst && b.own.*ownEnd > a.own.*ownStart) return false;

@@ -43,8 +43,10 @@ struct TypedEdit : EditStyle {
 };
 
 // Styles. `word` is the name of the style in definitions. assumed() returns the settings that apply unless the
-// definition sets others. If Modify gives a column another style, assumed() is not used: the new style keeps the
-// settings in EditStyle, and its other members have their initial values. Radio buttons whose `limit` would be 0 get 1.
+// definition sets others.
+//
+// If Modify gives a column another style, assumed() is not used. The column keeps its settings in EditStyle, and the
+// other members of the new style have their initial values. For radio buttons, a `limit` of 0 becomes 1.
 
 struct RadioButtons : MarkEdit {
     static constexpr std::string_view word = "radiobuttons";

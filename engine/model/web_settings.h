@@ -26,8 +26,8 @@ struct HtmlGenSwitches {
 struct WebPage {
     static constexpr int notKnown = -1;
     int firstRow = notKnown, size = notKnown;  // the rows of the page; firstRow counts from 0
-    // If `size` is above 0: how many rows the most recently generated page has space for, or 0 if as many as `size`
-    // says.
+    // If the most recently generated page is an XHTML page of a label report, this is the number of labels on a sheet,
+    // otherwise 0. Such a page shows one sheet if `size` is above 0.
     int rowsShown = 0;
     std::vector<std::uint32_t> generations;  // the numbers of all pages that were generated
     RoomState<KeylessRows> keylessRows;
@@ -72,5 +72,5 @@ struct WebState {
     std::function<Text(VX_INSTANCE& instance, const Bitmap& picture, const Text& object, int row)> publishPicture;
 };
 
-// Creates all groups of settings.
+// Creates all groups of settings in WebState.
 void startWebSettings(VX_INSTANCE& instance);

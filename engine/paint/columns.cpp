@@ -89,7 +89,7 @@ void vxDrawCheckBoxItem(const Cell& cell, const CheckBox& style) {
     const MarkedText parts = checkBoxParts(cell.context.instance, cell.column, cell.box);
     drawMarkedText(cell, style.text, parts.text);
     const Text stored = storedText(cell);
-    // Whether the item has no condition in query mode.
+    // True in query mode if the item has no condition.
     const bool isAny = cell.context.instance.queryMode && stored == nullWord;
     const CheckState state = isAny ? CheckState::off : checkStateOf(style, stored);
     const KeepState keep(device);

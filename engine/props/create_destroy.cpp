@@ -96,8 +96,8 @@ void welcome(ModifyRequest& change, VX_GOB& object) {
     change.rebuildGrid |= change.target.isTabular();
 }
 
-// Marks a computed column as removed from the table. Usually a computed field replaces it, as for the computed columns
-// of a definition. The number of the column stays in use, so that objects which are created later can refer to it.
+// Marks a computed column as removed from the table, and lets keepHiddenColumn() replace it by a computed field. The
+// number of the column stays in use, so that objects which are created later can refer to it.
 void leaveTable(ModifyRequest& change, VX_COLUMN_DESC& column) {
     column.isDestroyed = true;
     if (VX_GOB* const field = keepHiddenColumn(change.compile, column)) welcome(change, *field);

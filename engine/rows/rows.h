@@ -193,7 +193,7 @@ public:
     bool isWalked() const { return walks_ + holds_ > 0; }
     void throwIfBusy() const;  // Throws RowsBusy if isWalked(). Operations with several steps call it first.
 
-    // Grows with discardAll(). Ids from before are invalid then, or belong to other rows.
+    // Grows when discardAll() is called. Older ids are invalid then, or belong to other rows.
     std::uint32_t generation() const { return generation_; }
 
     // What belongs to the rows and not to the definition

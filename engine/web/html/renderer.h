@@ -175,7 +175,7 @@ private:
                              const Text& text);
     struct Chosen {  // The selected entry of a list, or a value of the row that is not in the list.
         const PageChoices::Entry *entry = nullptr, *own = nullptr;
-        // Whether to add an empty line to the list. It is selected if there is no other value.
+        // Whether to add an empty line to the list. This line is selected if `entry` and `own` are null.
         bool hasEmptyLine = false;
     };
     bool isListShared(const VX_GOB_COLUMN& column, const PageChoices& choices);

@@ -312,10 +312,10 @@ private:
 
     // Returns the changes that the server knew when it made the page, and that have to be applied again:
     //
-    // - If another report has made the page, and the server does not remember that this page has stored rows before,
-    // this report has none of the changes. Then all of them are returned, but only if the page has a valid seal.
-    // Without a seal, anybody may have altered them.
-    // - Otherwise only new rows are returned: those to which this request refers, and which `changes_` does not know.
+    // - If this report has made the page, or if the server remembers that the page has stored rows before, these are
+    // only new rows: those to which this request refers, and which `changes_` does not know.
+    // - Otherwise these are all changes, but only if the page has a valid seal. Without a seal, anybody may have
+    // altered them.
     std::vector<VX_HTML_CHANGE> missingChanges() const {
         std::vector<VX_HTML_CHANGE> known;
         if (isSealed_) known = context_->knownToServer;

@@ -355,8 +355,8 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
     for (const VX_HTML_VALUE& given : change.values) {
         if (!owner_.table->hasColumn(given.column)) return Status::badColumn;
         const bool isNew = change.kind == VX_HTML_CHANGE::insert, isEmptied = !given.text.given();
-        // Skip empty values of a new row, because the user has usually entered nothing there. But in a change by the
-        // engine, an empty value can mean that an initial value was removed.
+        // Skip fields of a new row that the user has left empty, so that they keep their initial values. But in a
+        // change by the engine, an empty value can mean that an initial value was removed.
         if (isNew && isEmptied && (madeBy == MadeBy::people || rows_->isNull(row, given.column))) continue;
         const std::optional<Value> value = valueOf(given, madeBy);
         if (!value) return Status::badArgument;
@@ -377,9 +377,9 @@ std::optional<Value> PostedChanges::valueOf(const VX_HTML_VALUE& given, MadeBy m
     return text ? posted(Text(*text), type) : std::nullopt;
 }
 
-// Whether the refusal of a value can be ignored, because a row that is not new already has this value. If the response
-// to a save gets lost, the page sends the same values again. By then, the saved values may have made the field
-// read-only.
+// Whether an existing row already has the value that is to be entered. In this case, the value may be refused without
+// consequences. For example, if the response to a save gets lost, the page sends the same values again. By then, the
+// saved values may have made the field read-only.
 bool PostedChanges::isThere(const Entry& entry) const {
     return !rows_->marks(entry.row).isNew && !rows_->unrounded(entry.row, entry.column) &&
            isSameValue(entry.value, rows_->value(entry.row, entry.column), rows_->type(entry.column));
