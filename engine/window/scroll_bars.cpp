@@ -46,8 +46,8 @@ private:
     bool hasOwnBars() const { return state_.split.left != 0; }
 
     // Finds the scroll bars that are necessary, and the area that they leave. A scroll bar takes space, which can make
-    // the other one necessary, too. First try the scroll bars that are shown now. Other scroll bars can change the
-    // height of the area, and with groups, the rows are laid out again for each height.
+    // the other one necessary, too. The scroll bars that are shown now are tried first, because a report with groups
+    // has to be laid out again if the area gets another height.
     void findClient() {
         const Size room = roomWithBars();
         if (measure(room) == state_.bars && !areForEachOther(room)) return;

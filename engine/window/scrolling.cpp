@@ -137,7 +137,8 @@ void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
                   below = by.y > 0 ? reach : uncovered;
         invalidate(window, Region(Rect{0, area.top - 1, area.right, area.top + above}) |
                                Region(Rect{0, area.bottom - below, area.right, area.bottom}));
-        // The first row in view shows all its values. Other rows can hide values that repeat those of the row above.
+        // The first row in view shows all its values. Other rows can hide values that repeat those of the row above. So
+        // repaint the row that is first now, and the one that was first before.
         if (!instance.sparseNames.empty())
             for (const int y : {target.scroll.y, target.scroll.y + by.y})
                 invalidateRow(instance, geometryOf(instance).firstRowAt(y));

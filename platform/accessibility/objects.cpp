@@ -203,8 +203,8 @@ AtkAttributeSet* attributesAt(AtkText* object, int, int* start, int* end) {
 }
 
 // Returns the character, word, sentence or line at this offset, or the last one if the offset is the end of the text.
-// It extends to the start of the next one, so a word includes the spaces after it. Wrapped lines that do not contain
-// the caret may be returned together.
+// It extends to the start of the next one, so a word includes the spaces after it. If a paragraph is wrapped, only the
+// line with the caret is known. The lines before it are then returned as one, and so are those after it.
 char* unitAt(AtkText* object, int offset, AtkTextGranularity unit, int* start, int* end) {
     const SaidText said = textIn(object);
     const auto at = [&](int i) { return said.text[i]; };

@@ -226,8 +226,8 @@ private:
     void beginWork();
     void onWorkCommitted();  // Called when a procedure has committed the work. Later changes are new work.
     std::optional<WorkCounts> endsSinceCall();
-    // Called after a statement has succeeded. Notes that there are changes to commit, unless a Savepoint object can
-    // still undo them. Savepoint::keep() then notes them later.
+    // Notes that there are changes to commit. Called after a statement has succeeded. Does nothing while a Savepoint
+    // object exists, because the changes may still be rolled back. Savepoint::keep() then calls this function again.
     void keepWork();
     void endEmptyWork();  // ends work without changes or savepoints, because its locks may keep others waiting
     void endFailedRead();
@@ -295,8 +295,8 @@ public:
     // Calls a procedure that returns rows. Replaces prepare() and execute(). The text must be a call that
     // procedureCall() recognizes (sql_text.h).
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
-    // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If this is not known,
-    // the result is a guess, which is 0 only if the procedure has returned no row and seems to have changed nothing.
+    // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If this is not known, 0
+    // means that it has probably changed nothing, and any other result that it may have changed something.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
     // Describes a statement that was prepared only for this purpose. If the database does not report the type of a

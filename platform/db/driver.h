@@ -7,7 +7,7 @@
 
 #include <functional>
 
-// A prepared statement. It can be executed again and again, until it fails.
+// A prepared statement. It can be executed several times, but has to be prepared again after an error.
 class DatabaseStatement {
 public:
     virtual ~DatabaseStatement() = default;
@@ -23,15 +23,16 @@ public:
     virtual void finish() {}
     virtual void close() = 0;  // discards the rows that are left
     virtual std::int64_t rowsMatched() const = 0;
-    // If the result changes from false to true, the driver may have dropped the rest of the rows without an error.
+    // Shows whether the driver may have dropped rows without an error when a transaction began or ended. Call this
+    // before and after. If the result has changed from false to true, rows may be missing.
     virtual bool mayBeCut() const { return false; }
 
     virtual void add(std::span<const DatabaseParameter> parameters) = 0;
     virtual std::vector<std::int64_t> flush() = 0;
 
     // Sets a function that is called every few milliseconds while the database computes the result of execute() or
-    // fetch(). It must not throw. If it returns false, the statement is cancelled, and execute() or fetch() usually
-    // throws an error. An empty function ends the calls.
+    // fetch(). It must not throw. If it returns false, the statement is cancelled, so execute() or fetch() may throw an
+    // error. An empty function ends the calls.
     virtual void setWaitCallback(std::function<bool()> mayGoOn) = 0;
     virtual bool fetchesManyAtOnce() const { return false; }  // whether waiting for one row takes as long as for many
 

@@ -260,9 +260,8 @@ void OpenRequest::readNext(RowBlock& rows) {
     isFetching = rows.rowCount() > 0;
 }
 
-// Reads a block of rows into memory. If that fails, keeps the error. fetch() first returns the earlier blocks, and then
-// throws this error. keepBlock() itself throws nothing, so an error in these rows never keeps other work from being
-// committed.
+// Reads a block of rows into memory. Throws nothing, because the caller may be about to commit other work. If reading
+// fails, fetch() throws the error later, after it has returned the earlier blocks.
 bool OpenRequest::keepBlock() {
     if (!isFetching || database->isComputing_) return false;
     try {

@@ -103,7 +103,8 @@ std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode 
 //
 // - Day, month and year may be in another order than that of the region, or separators may be missing, even if the text
 // is not from a field.
-// - The year may be missing, unless the hints have `needsYear` or `isCorrection`. It is then the present year.
+// - A day and a month without a year are in the present year. They are refused if the hints have `needsYear` or
+// `isCorrection`.
 // - If only a date is required, midnight may follow it. If only a time is required, it may follow a date.
 std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
                                                   const DateHints& hints = {});

@@ -258,8 +258,8 @@ MaskAnswer MaskEditor::backspace() {
     return MaskAnswer::done;
 }
 
-// Deletes the selection or the character after the caret. If this character leaves a 0 or an empty place, another digit
-// can be typed there, and pressing Delete again continues after it.
+// Deletes the selection or the character after the caret. If a 0 or an empty place remains there, the caret stays
+// before it, so that another character can be typed. Another erase() then goes on with the next character.
 MaskAnswer MaskEditor::erase() {
     if (anchor_ != caret_) return eraseRange(std::min(anchor_, caret_), std::max(anchor_, caret_));
     const int from = caret_, at = std::max(from, erasedTo_), places = lastPosition();
@@ -382,9 +382,9 @@ bool MaskEditor::typeAnew(std::u16string_view text, std::u16string& masked, int&
     return true;
 }
 
-// Replaces the plain text in the field (Typed::plain). The mask is used again if the new text is empty, if it is the
-// same as before the character that did not fit was typed, or usually if it fits the mask. For example, 1,5 may not
-// fit, but 1,500 does.
+// Replaces the plain text in the field (Typed::plain). Uses the mask again if the new text is empty, if it is the same
+// as before the character that did not fit was typed, or if it fits the mask. Where commas separate thousands, 1,5 does
+// not fit, but 1,500 does. In a mask for numbers, the caret must also be at the end of the text.
 void MaskEditor::changePlain(std::u16string plain, int caret) {
     std::u16string masked = typed_.masked;
     if (plain == typed_.withoutKey && !typed_.isValue) return changeMasked(std::move(masked), typed_.caret);

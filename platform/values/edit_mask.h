@@ -12,14 +12,16 @@
 //
 // A date consists of numbers with a fixed length. A mark, such as "." or "/", ends a number early. If the user has
 // typed this number from its beginning, the rest of the old one is deleted: "2." typed over 18 is the second day of the
-// month. In a mask for numbers, there can be as many digits before the point as there are places. But if there is only
-// one place before the point or before the first comma, as in 0.00 and #,##0.00, there can be up to 31 digits. Examples
-// are in tests/platform/values/mask_cases.h.
+// month.
+//
+// In a mask for numbers, there can be as many digits before the point as there are places. But if there is only one
+// place before the point or before the first comma, as in 0.00 and #,##0.00, there can be up to 31 digits. Examples are
+// in tests/platform/values/mask_cases.h.
 //
 // A character that does not fit the mask is not lost, but stays where it was typed. From then on, the field contains a
 // plain text, which is read as a whole: 5/18/1996 is 18 May 1996 even if the mask shows two digits of the year. The
-// mask is used again when the user deletes this character before typing another one, and usually when the text fits the
-// mask. A field with choices refuses characters that do not fit.
+// mask is used again when the user deletes this character before typing another one, or continues the text until it
+// fits the mask. A field with choices refuses characters that do not fit.
 //
 // The digits of a date can be typed without marks. Eight digits can also be in another order than that of the mask: in
 // an empty field, 20110324 is 24 March 2011 even if the mask begins with the day.
@@ -146,8 +148,8 @@ private:
         std::u16string masked;
         int caret = 0;  // the caret in `masked` when the character that does not fit was typed
         std::optional<std::u16string> plain;
-        // What `plain` would have been without the character that did not fit. When the user restores this text, for
-        // example by deleting the character, the mask is used again. Empty if a whole text was pasted.
+        // The text of the field before the user typed the character that did not fit. When the user restores this text,
+        // for example by deleting the character, the mask is used again. Empty if a whole text was pasted.
         std::u16string withoutKey;
         // `plain` before it was first corrected. Adding characters at the end is not a correction.
         std::u16string corrected;

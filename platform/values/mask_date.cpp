@@ -337,9 +337,8 @@ bool DateMask::isTypedAnew(const std::u16string& typed) const {
     return end == 0 || (typingIn(typed).start == 0 && !keysAt(typed, end).empty());
 }
 
-// Deletes digits. If the user had typed everything that the mask showed (isTypedAnew()), and it now shows the same as
-// before the last character was typed, the characters before this one stay in `typed`. So valueIn() can still read the
-// date as it was typed.
+// Deletes digits. If the user has typed everything that the mask shows (isTypedAnew()), and only takes back the last
+// typed character, the earlier ones stay in `typed`. So valueIn() can still read the date as it was typed.
 int DateMask::erase(std::u16string& typed, int from, int to) const {
     const Typing typing = typingAt(typed, to);
     const std::u16string keys = typing.start == 0 && from > 0 ? keysAt(typed, to) : std::u16string();
@@ -662,8 +661,8 @@ bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, cha
     const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;
     const bool hasRest = mark == 0 && typing.caret < last.end() && typed[typing.caret] != emptyPlace;
     // The last number may still have digits of the old value after the caret. If the user corrects only a part of the
-    // value, these digits are meant to stay, because the user sees them. But if the user types 1102, for 11 February,
-    // over the month and the year in 22.11.2019, the year 0219 is not meant.
+    // value, these digits are meant to stay, because the user sees them. But 1102, typed over the month and the year in
+    // 22.11.2019, does not mean the year 0219.
     if (&first == &last || (hasRest ? typing.start > 0 && !last.isYear() : !isSingle)) return false;
     if (last.isYear()) return !hasRest || (last.length == 4 && !mayBeginYear(digitsIn(last, typed)));
     if (last.isDate()) return false;

@@ -40,14 +40,15 @@ public:
 
     virtual MaskView show(const std::u16string& typed) const = 0;
 
-    // Stores a value. A number has the regional form, and a date can have any common form. Returns false if a text does
-    // not fit the mask, if a number or date cannot be read, or if the value is not one of the choices. A text mask then
-    // stores the characters that fit, a field with choices stores the value all the same, and a mask for numbers or
-    // dates becomes empty.
+    // Stores a value. Numbers are in the regional form, and dates in any common form. Returns false if a number or date
+    // cannot be read, if a text does not fit the mask, or if the value is not one of the choices. In these cases, a
+    // mask for numbers or dates is empty afterwards, a text mask has the characters that fit, and a field with choices
+    // has the value all the same.
     virtual bool put(std::u16string_view value, std::u16string& typed) const = 0;
     // Reads a whole text that was pasted or typed without the help of the mask. Returns false and stores nothing if the
-    // text does not fit the mask, or if it is not clear what it means. Parts of an old date or time that the mask does
-    // not show are usually kept.
+    // text does not fit the mask, or if it is not clear what it means. Parts of the old date that the mask does not
+    // show stay as they were. So do hidden parts of the old time, such as the seconds, unless the text changes or
+    // deletes the time.
     virtual bool read(std::u16string_view text, std::u16string& typed) const = 0;
     virtual bool paste(std::u16string_view text, std::u16string& typed) const { return read(text, typed); }
     // Takes over what the user has typed into another mask, even if it is incomplete, and moves the caret to the same

@@ -14,8 +14,8 @@ struct Edit final : WindowControl {
 
     std::u16string text;
     int anchor = 0, caret = 0;
-    // Where a line is broken, its end has the same index as the start of the next line. If the caret has such an index,
-    // true means that it is at the end of the line.
+    // Where a line is broken, its end and the start of the next line have the same index. If the caret has this index,
+    // true means that it is at the end of the line, and false that it is at the start of the next one.
     bool isBehindLine = false;
     int limit = 0;
     int scrolledAcross = 0, firstLine = 0;

@@ -67,7 +67,7 @@ private:
     // A template for an element. Rows share it if their elements differ only in their data.
     struct Variant {
         int number = 0;
-        // Contains the tab index of each row, with a condition for this row.
+        // The element of the style sheet that writes the tab index. It has a condition for each row.
         XmlNode tabIndexes;
     };
     using Variants = std::unordered_map<std::string, Variant>;  // by a text that describes the element without its data

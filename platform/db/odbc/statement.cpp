@@ -219,9 +219,9 @@ void OdbcStatement::finish() {
     if (result != SQL_NO_DATA) check(result);
 }
 
-// Whether the driver may have dropped rows at the end of the result. A cursor fetches rows in parts, and the driver
-// reports the number of rows only when the cursor has ended. If the last part was full, more rows may have followed it,
-// and this function returns true.
+// Whether the driver may have dropped rows at the end of the result. A driver that fetches rows in parts reports their
+// number only when it has stopped fetching. If the last part was full, more rows may have followed it, so this function
+// returns true.
 //
 // A driver that reads all rows at once, such as MariaDB's, can report the number from the beginning. The result can
 // then be true although no row is missing. So only a change from false to true means that rows may be missing.
