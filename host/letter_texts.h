@@ -6,7 +6,8 @@
 #include <string_view>
 
 // Returns the definition with another text for a band: "detail", "header" or "footer". The caller must pass the text
-// with escapes, as vxDescribe() returns it. If the band already has this text, the definition stays the same.
+// with escapes, as vxDescribe() returns it. If the band already has this text, written without codes such as "~233",
+// the definition stays the same.
 std::u16string withText(const std::u16string& definition, std::u16string_view band, std::u16string_view text);
 
 // Returns the name of the word processor file that contains the text of the report until a text is saved in the

@@ -63,8 +63,8 @@ ReportFile* file = nullptr;
 // This exists until the program ends, because events arrive until the last report is destroyed.
 std::unique_ptr<Progress> progress;
 
-// If there are unsaved changes, asks whether to save them. Returns false if the user cancels, or if they cannot be
-// saved.
+// If there are unsaved changes, asks whether to save them. Returns false if the user cancels, or answers yes and the
+// changes are not saved.
 bool mayLeaveRows(VX_HANDLE window) {
     if (!file->hasChanges()) return true;
     switch (vxAskPerson(window, utf16Of(file->title()).c_str(), u"Save the changes?", VX_BOX_YES_NO_CANCEL)) {
@@ -169,7 +169,7 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     return vxRunMessages();
 }
 
-// Writes a definition to a new file. No rows are retrieved for this.
+// Writes a definition to a new file, and prints the name of the file in the terminal.
 int write(const std::u16string& definition, const std::string& fileName) {
     writeNewFile(fileName, definition);
     std::cout << "The definition is in " << std::filesystem::absolute(fileName).lexically_normal().string() << "\n";

@@ -629,7 +629,7 @@ void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
 
 void ReportFile::tellHowPrinted(bool hasWorked, bool asks, const std::filesystem::path& file) const {
     std::u16string said;
-    // The user has cancelled the dialog.
+    // Say nothing if the user has cancelled the dialog, or already knows that the typed text is not valid.
     if (!hasWorked && asks && !hasStartedPrinting_ && message().empty()) return;
     if (!hasWorked)
         said = utf16Of("The report was not printed.\n" + message());

@@ -56,8 +56,8 @@ public:
     // Call this when an update is over. If another user has changed one of the rows, asks whether to read it again.
     void askToReadAgain();
     // Call this before the action of a button. Returns false if the action must not run; the user has then been told
-    // why. If neither a printer nor a file is chosen, a button that prints writes a new PDF, and buttonDone() tells the
-    // user its name.
+    // why. If there is no default printer, and neither the report nor the user has chosen a printer or a file, a button
+    // that prints writes a new PDF, and buttonDone() tells the user its name.
     bool buttonPressed(const std::string& button);
     bool readsRows(const std::string& button) const;  // whether the button replaces the rows by newly retrieved ones
     // Empties the drop-down lists that have to be retrieved again. Call this before the rows are retrieved.

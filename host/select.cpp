@@ -95,8 +95,9 @@ int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
 // for a whole number, or the further lines of a text. It is empty for all other columns.
 std::string ruleFor(const VX_INFO_COLUMNDEF& column) {
     if (isWhole(column)) return "gettext() = '' or mod(number(gettext()), 1) = 0";
-    // The grid shows only the first line of a text. So refuse a single line that replaces several lines, because the
-    // user may not know about the other lines. Even a column for short texts can have several lines, as in an address.
+    // While the user edits a text, the field shows only its first line. So refuse a single line that replaces several
+    // lines, because the user may not know about the other lines. Even a column for short texts can have several lines,
+    // as in an address.
     if (isText(column)) return "pos(gettext(), char(10)) > 0 or not pos(" + utf8Of(column.name) + ", char(10)) > 0";
     return {};
 }

@@ -107,7 +107,7 @@ AccessibleObject give(const AccessibleObject& object, VX_INSTANCE& instance, con
 }
 
 // Returns the name that screen readers get. For a text or computed field this is valueOf(), unless the value is empty
-// or the definition gives the object another name.
+// or the definition sets a name for screen readers.
 Text accessibleName(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const bool isShown = child.object->kind == ObjectKind::text || child.object->kind == ObjectKind::compute;
     if (isShown && !child.object->accessible.name)

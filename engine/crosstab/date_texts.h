@@ -17,8 +17,9 @@ CompiledExpr readItem(VX_INSTANCE& source, const Text& text);
 // Makes the expressions agree on which columns contain dates. If one expression uses the texts of a column as dates,
 // the others do so, too, if they can. An empty text is then null.
 //
-// The headings of the crosstab can be the texts of one column, such as 2025-01-31. If an expression works only with
-// dates, but its column has texts, these headings become dates, too, and are shown as 1/31/25.
+// This can change the headings of the crosstab. If they are the texts of one column, such as 2025-01-31, and any of the
+// expressions works only with texts that were converted to dates, the headings become dates, too. They are then shown
+// as 1/31/25.
 void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector<Attr>& rows,
                     std::vector<Attr>& values);
 

@@ -12,9 +12,9 @@ struct ResultColumn;  // database/result.h
 struct DataEditDelegate {
     virtual ~DataEditDelegate() = default;
 
-    // Called before something happens to the rows. These functions store the text that is being typed, and return false
-    // if it was refused. But if the user is still typing, acceptEdit() leaves a refused text in the edit and returns
-    // true. So does acceptBeforeFilter() if the window is hidden.
+    // Call these functions before something happens to the rows. They store the text that is being typed, and return
+    // false if it was refused. But while the user is typing, acceptEdit() leaves a refused text in the edit and returns
+    // true. acceptBeforeFilter() ignores a refused text if the window is hidden.
     virtual bool acceptEdit(VX_INSTANCE&) { return true; }
     virtual bool acceptBeforeNewRows(VX_INSTANCE&) { return true; }  // before other rows are shown
     virtual bool acceptBeforeFilter(VX_INSTANCE&) { return true; }   // before a filter, which may hide the row

@@ -14,9 +14,9 @@
 namespace {
 
 // Whether the filter can read rows after the one that it tests, or the number of rows. If so, the rows are tested one
-// by one, from the last to the first, because a row that is filtered out no longer exists for the rows before it. The
-// result is also true for a computed field or a function of the program, because these might read other rows. An
-// aggregate by itself does not count, because its result stays the same while the rows are tested.
+// by one, from the last to the first, and the filter no longer sees those that it has already removed. The result is
+// also true for a computed field or a function of the program, because these might read other rows. An aggregate by
+// itself does not count, because its result stays the same while the rows are tested.
 bool mayLookBehind(const Attr& filter) {
     bool mayLook = false;
     forEachNode(filter->tree.get(), [&](const VX_EXPR_NODE& node) {

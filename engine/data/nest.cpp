@@ -219,8 +219,8 @@ EnteredChild::~EnteredChild() {
 bool EnteredReports::enter(VX_INSTANCE& child, int row) {
     VX_INSTANCE& parent = *child.nest->parent;
     if (isNestedChild(parent) && parent.nest->enterCount == 0 && !enter(parent, 0)) return false;
-    // The program may ask for the child in a row that was never shown, so create the child for this row now. The only
-    // row of a composite report usually has the child already.
+    // The program may ask for the child in a row that was never shown, so create the child for this row now. This is
+    // not done in a composite report, which has only one row.
     const auto* const object = as<VX_GOB_REPORT>(child.nest->object);
     if (object && parent.processing != Processing::composite) vxNestCreateChild(parent, *object, row);
     all.push_back(std::make_unique<EnteredChild>(parent, *child.nest->object, row));

@@ -208,9 +208,9 @@ bool cameFromFile(const VX_INSTANCE& parent) {
     return false;
 }
 
-// Whether this row of the parent already has the child. The child can be there without any rows, for example because
-// the arguments of the report object did not match those that the child declares. Removes an entry whose child was
-// closed, or that is outdated and not in use.
+// Whether the child already has an entry (NestEntry) for this row of the parent. The entry can be without rows, for
+// example because the arguments of the report object did not match those that the child declares. If the child was
+// closed, or if the entry is outdated and not in use, removes the entry and returns false.
 bool isThere(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffer buffer) {
     const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row, buffer);
     if (!entry) return false;

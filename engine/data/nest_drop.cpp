@@ -90,7 +90,7 @@ void ReadRows::dropOldest(bool canRead) {
             if (ofRow.empty()) around->children->entries.erase(oldest.row);
         }
     }
-    // From now on, the rows of this set do not count towards ReadRows::most. Either the set is gone, or it is not
-    // dropped any more, for example because it was changed.
+    // The rows of this set no longer count towards ReadRows::most. The set is gone now, or it stays, for example
+    // because it was changed.
     weight_ -= oldest.weight;
 }

@@ -23,7 +23,7 @@ void useReportLibrary(ReportLibrary* library);  // null for none
 // parent is printed or saved, the printing or saving fails, too. If the name is empty or there is no library, returns
 // null without a message.
 VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse);
-// Afterwards, `with` searches for reports in the same folders as `from`.
+// Makes `with` search for reports in the same folders as `from`.
 void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);
 // The path of a picture or another file that a definition names. The file is searched for in the current folder, then
 // in the folders in which the report finds other reports.

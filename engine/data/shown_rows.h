@@ -30,9 +30,9 @@ StateOfRows stateOfRows(VX_INSTANCE& instance);
 // Calls DataEditDelegate::acceptEdit() for all reports that show the rows. Returns false as soon as one of them refuses
 // its edit.
 bool acceptEdits(VX_INSTANCE& owner);
-// Call it before the program or the user sorts or filters the rows. First calls `accept`, which accepts the edits, and
-// returns false if `accept` does. Then leaves the current item of `owner`, but not if the user is working in a report
-// that shows these rows.
+// Call it before the program or the user sorts or filters the rows. Calls `accept`, which accepts the edits, and
+// returns false if `accept` does. Otherwise no item of `owner` is current afterwards, unless the user is working in a
+// report that shows these rows.
 bool acceptBeforeReorder(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner) = acceptEdits);
 
 // Call it before rows are removed, so that another row can become current.

@@ -11,8 +11,8 @@ struct SwappedRows {
     int meet() const { return first + end - middle; }
 };
 
-// The exchange that SwappedRows describes, as positions in a list. The list has an element for each row, or for each
-// group or other part of the rows.
+// An exchange of rows (SwappedRows), applied to a list that has an element for each row, or for each group or other
+// part of the rows. The numbers are positions in this list.
 struct SwappedPlaces {
     std::ptrdiff_t first, middle, end;
     template <class List>
@@ -21,9 +21,9 @@ struct SwappedPlaces {
     }
 };
 
-// `firstRows` contains the position of the first row of each part of the rows, such as a group. `swapped` says which
-// two adjacent ranges of rows were exchanged. Exchanges their parts in this list, too, and corrects the positions. Use
-// the returned SwappedPlaces to exchange the same parts in other lists that have an element for each part.
+// Updates a list of first rows after two adjacent ranges of rows were exchanged. `firstRows` contains the position of
+// the first row of each part of the rows, such as a group. Use the returned SwappedPlaces to exchange the same parts in
+// other lists that have an element for each part.
 inline SwappedPlaces swapFirstRows(const SwappedRows& swapped, std::vector<int>& firstRows) {
     const auto placeOf = [&](int row) { return std::ranges::lower_bound(firstRows, row) - firstRows.begin(); };
     const SwappedPlaces places = {placeOf(swapped.first), placeOf(swapped.middle), placeOf(swapped.end)};

@@ -44,9 +44,8 @@ auto onRows(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& w
     return std::forward<Work>(work)(*target);
 }
 
-// Calls `work` with the owner of the rows that the report `addressed` shows. If `addressed` is the owner, and is in
-// query mode, the rows are its criteria. If the owner is another report, the rows are its data, even if it is in query
-// mode.
+// Calls `work` with the owner of the rows that the report `addressed` shows. If `addressed` is the owner itself and is
+// in query mode, the rows are its criteria. Otherwise they are data, even if the owner is in query mode.
 template <class Missing, class Work>
 auto onShownRows(VX_INSTANCE& addressed, Missing missing, Work&& work) -> std::invoke_result_t<Work, VX_INSTANCE&> {
     return onRows(addressed, Target::Rows::ofOwner, missing, [&](VX_INSTANCE& target) {

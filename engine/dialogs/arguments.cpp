@@ -42,7 +42,7 @@ public:
     void markRow(int row) const {
         for (int each = 0; each < rowsShown; ++each) showWindow(item(controlOf(each, sign)), each == row);
     }
-    // Handles a key in the field of a row. Returns false for keys that do not move the focus to another field.
+    // Handles a key in the field of a row. Returns false for keys that are not for moving between the fields.
     bool press(int row, int key, bool backwards) {
         const bool withControl = isKeyDown(keyControl);
         const int next = backwards ? row - 1 : row + 1;

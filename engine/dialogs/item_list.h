@@ -57,7 +57,8 @@ protected:
         int list = 0, row = -1;
     };
     virtual bool takes(int /*list*/) { return true; }  // whether the user can change this list
-    // Handles a dropped item. `toList` is 0 if the item was not dropped on a list that the user can change.
+    // Handles an item that was dropped, or moved or deleted with a key. `toList` is 0 if the item was deleted, or
+    // dropped outside the lists that the user can change.
     virtual void drop(Carried item, int toList, int before) = 0;
     virtual bool key(Carried /*current*/, int /*key*/) { return false; }  // returns true if the dialog has used the key
     virtual void itemsChanged() {}

@@ -125,7 +125,7 @@ private:
 };
 
 std::optional<Text> vxAskPrintFileName(VX_INSTANCE& instance) {
-    // The printer "PDF" makes files that other applications open, so they get the extension .pdf.
+    // The printer "PDF" makes files that other applications open, so the extension .pdf is offered first.
     const auto chosen = findPrinter(instance.print.printerName);
     std::u16string types = chosen && chosen->name == pdfPrinterName ? u"PDF (*.pdf)\t*.pdf\t" : u"";
     types += messageTemplate(MessageName::printFileTypes);

@@ -25,8 +25,8 @@ constexpr int placeOf(int encoding) {
 constexpr int ansi = placeOf(VX_ENCODING_CODE_PAGE), unicode = placeOf(VX_ENCODING_UTF16_LITTLE_ENDIAN),
               utf8 = placeOf(VX_ENCODING_UTF8);
 
-// Returns the usual encoding of a format. Most applications expect SQL files in UTF-8, and DIF files in the ANSI code
-// page. They recognise the encoding of other files by the byte-order mark, so these get `otherwise`.
+// Returns the usual encoding of a format, or `otherwise` if it has none. Most applications expect SQL files in UTF-8,
+// and DIF files in the ANSI code page.
 int usualEncoding(const SaveFormat& format, int otherwise) {
     return format.number == VX_SAVE_SQL ? utf8 : format.number == VX_SAVE_DIF ? ansi : otherwise;
 }

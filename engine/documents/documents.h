@@ -42,7 +42,8 @@ enum class Opened : std::uint8_t {
 // an empty item should become.
 using OpenInPlace = std::function<bool(const ShownDocument& document, const Text& oleClass)>;
 // Opens a document for the user: by the program, in place, or in an application of the desktop. An empty item begins
-// with the template of its definition. If there is a problem with the document, the user is told.
+// with the template of its definition. If there is a problem with the document, the user is told. Returns
+// Opened::failed for nested reports.
 Opened openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row, const OpenInPlace& openInPlace);
 
 // Replaces the document of an OLE object. Null removes it. An object that has a document also has a number, by which
@@ -52,8 +53,8 @@ void setDocument(VX_INSTANCE& instance, VX_GOB_OLE& object, LargeBytes content);
 bool areSame(const LargeBytes& a, const LargeBytes& b);  // whether the bytes are equal, even in two separate copies
 
 // Stores what other applications have written into open documents. Call before rows are saved, printed or exported, and
-// when the user comes back to the window. If the row of a document has gone, the document stays in its file, and the
-// user is told where.
+// when the user comes back to the window. If the row of a changed document has gone, the document stays in its file,
+// and the user is told where.
 void syncOpenDocuments(VX_INSTANCE& instance);
 
 // The key by which the row of a document is found after all rows were retrieved again. It consists of the key columns
@@ -63,7 +64,7 @@ RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column);
 // fails, shows up to 2000 characters of the text in the document.
 void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
 
-// Call before a report is closed. Documents that seem to be open in other applications, or whose changes could not be
+// Call before a report is closed. Documents that seem to be open in other applications, or whose changes were not
 // stored, stay as files, and the user is told where. Returns their number.
 int leaveDocuments(VX_INSTANCE& instance);
 

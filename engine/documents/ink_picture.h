@@ -25,7 +25,7 @@ struct InkScale {
 
     Rect box, paper;       // the object, and the part of it that can be drawn on
     double across, down;   // pixels per hundredth of a millimetre
-    double pixelOfScreen;  // how many pixels of this medium are as long as one pixel of the screen
+    double pixelOfScreen;  // how many pixels of this medium correspond to one pixel of the screen without zoom
 };
 
 enum class InkMode { draws, erases, selects };  // the numbers that definitions use
@@ -33,8 +33,8 @@ inline InkMode modeOf(const VX_GOB_INKPIC& picture) { return static_cast<InkMode
 
 InkPen penOf(const VX_GOB_INKPIC& picture);
 
-// The drawing that the user is working on. What is selected in it stays selected until the user selects something else,
-// draws or erases, or until all rows are retrieved again.
+// The drawing that the user is working on. What is selected in it stays selected until the user draws, erases, or
+// clicks elsewhere in a drawing, or until all rows are retrieved again.
 struct InkInWork {
     RememberedRow row;
     int column = 0;

@@ -15,6 +15,6 @@ struct PlaceOfDocument {
     LargeBytes before;
     bool isReadOnly = false;
 };
-// Opens a document in an application of the desktop. If it is open already, the same file is shown again, with what was
-// written into it.
+// Opens a document in an application of the desktop. If it is open already, and was not replaced in the report since,
+// the same file is shown again, with what was written into it.
 Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const ShownDocument& shown);

@@ -131,8 +131,8 @@ public:
 private:
     int position() const { return rows_->positionOf(row_, RowBuffer::primary); }
     // Finds the row again after events were sent, because the program may have changed the rows. Returns false if the
-    // row has gone. If all rows were retrieved again, also returns false if the item has another value now, which must
-    // not be overwritten.
+    // row was removed or filtered out. If all rows were retrieved again, also returns false if the item has another
+    // value now, which must not be overwritten.
     bool findRow() {
         if (place_.id() == 0) return position() >= 0;  // no event was sent
         if (place_.isOf(*instance_.rows.set)) return place_.positionIn(*instance_.rows.set) >= 0;
@@ -181,8 +181,8 @@ private:
         return verdict == Verdict::dropped || verdict == Verdict::accepted;
     }
 
-    // Returns false if the user seems to have typed two numbers into one. After a refusal, the caret is usually at the
-    // end of the refused text. If the user types the next number without looking, it is added there: the refused "7,50"
+    // Returns false if the user seems to have typed two numbers into one, unless messages are suppressed. After a
+    // refusal, the user may type the next number without looking, at the end of the refused text: the refused "7,50"
     // and the new "7.50" become "7,507.50", which is a valid number. Such a text is shown in a message before it is
     // accepted.
     bool passesJoinedNumberCheck(const Text& text) {
@@ -353,8 +353,8 @@ bool hasItem(VX_INSTANCE& instance) {
     return column && instance.table->hasColumn(column->column) && row >= 0 && row < instance.rows.set->count();
 }
 
-// The object that shows the column, or `unseen` if there is none. `unseen` has the usual edit style, which neither
-// requires a value nor has a code table.
+// The object that shows the column, or `unseen` if there is none. `unseen` has the default edit style, which neither
+// requires a value nor restricts it to a code table.
 const VX_GOB_COLUMN& objectOf(VX_INSTANCE& instance, int column, VX_GOB_COLUMN& unseen) {
     unseen.column = column;
     const auto* object = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);

@@ -52,9 +52,9 @@ bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
 // Called before a button deletes the current row. Scrolls to this row if the user cannot see it, and returns whether
 // the view has changed. If it has, the button only shows the row and does not delete it yet.
 //
-// Usually it is enough if a strip of the current row is visible. But another row can be at the top of the view, with no
-// complete row below it. If the user has also scrolled since the last click, more than half of the current row has to
-// be visible.
+// It is enough if a strip of the current row is visible. There is one exception: the view was scrolled since the user
+// clicked an item or a row, and it now begins with another row, with no complete row below. Then more than half of the
+// current row has to be visible.
 bool bringsIntoView(VX_INSTANCE& instance) {
     const int row = currentRow(instance);
     if (row < 0 || !windowOf(instance) || instance.richTextView || instance.print.preview) return false;

@@ -15,9 +15,9 @@ void keepIfWhole(VX_INSTANCE& instance, WindowHandle edit) {
     editState(instance).copiedWhole = isKept ? windowText(edit) : Text();
 }
 
-// Remembers the value of an item whose whole text is copied. The text may say less than the value: the year of a date
-// may have two digits, and numbers may be rounded. If this text replaces the one in the same column of another row, the
-// value is stored. Pasted into its own row, the text counts as newly typed.
+// Remembers the value of an item whose whole text is copied, unless the user has changed this text. The text may say
+// less than the value: the year of a date may have two digits, and numbers may be rounded. If this text replaces the
+// one in the same column of another row, the value is stored. Pasted into its own row, the text counts as newly typed.
 void keepValue(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
     state.copied.reset();

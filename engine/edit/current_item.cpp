@@ -309,9 +309,9 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
     if (isSame) storeSnapshot(instance, position, suspended.number, *suspended.edit);
 }
 
-// Whether the program is handling a row event of another report with the same rows. If the program retrieves all rows
-// again during this event, the current item of this report is lost and becomes current again. No events are sent for
-// that, because the user has not moved in this report.
+// Whether the program is handling a row event of another report with the same rows, or an event for an item that has
+// become current again there. If the program retrieves all rows again during such an event, this report loses its
+// current item, and then finds it again. It sends no events for that, because the user has not moved in it.
 bool isHeardElsewhere(VX_INSTANCE& instance) {
     return std::ranges::any_of(instance.rows.set->shownBy, [&](VX_INSTANCE* shows) {
         const EditState& state = editState(*shows);

@@ -54,7 +54,7 @@ struct DataEditDelegateImpl final : DataEditDelegate {
         const bool isSeen = !window || isVisible(window);
         if (isSeen && !state.hasFocus && userActivity() != UserActivity::nothing) return vxAcceptText(instance);
         // Pretend that the user is typing. Otherwise the user would get a message about an unfinished text when the
-        // program filters.
+        // program filters by itself.
         const bool isUserInItem = std::exchange(state.isUserInItem, true);
         const TemporaryChange isSilent(instance.noUserPrompt, !isSeen || instance.noUserPrompt);
         const bool isTaken = vxAcceptText(instance, Accept::toLeave);
@@ -130,8 +130,7 @@ struct DataEditDelegateImpl final : DataEditDelegate {
     void rowsReloaded(VX_INSTANCE& instance) override {
         resumeItem(instance);
         showRowOfForm(instance);
-        // If the item is still suspended, for example because its row has gone, another item becomes current when the
-        // report is painted.
+        // If the row of the suspended item has gone, another item can become current when the report is painted.
         if (editState(instance).suspended) invalidateReport(instance);
     }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
@@ -239,14 +238,14 @@ private:
             storeSnapshot(instance, place->row, place->column, *kept);
     }
     // Called when the current item may have another value. Decides whether this value replaces the text in the edit.
-    // While the program is asked about a typed text, that text stays in the edit, because it is still to be stored.
+    // While the program handles VX_EVENT_ITEM_CHANGED, the typed text stays in the edit, because it is still to be
+    // stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {
         EditState& state = editState(instance);
         if (from == From::elsewhere && buttonDropsText(instance)) return reloadText(instance);
         if (state.tellsItemChanged || (from == From::unknown && state.isModified)) return;
         const Text now = textOfItem(instance);
-        // The typed text stays in the edit if the value is the same as before, or if it is a value that was stored
-        // earlier from the unfinished text.
+        // The typed text stays in the edit if the item has already had this value since the user began to type.
         const auto isSame = [&](const Text& text) { return now == text && now.given() == text.given(); };
         if (from == From::unknown && isSame(state.text)) return;
         const bool isKnown = isSame(state.text) || (state.isModified && std::ranges::any_of(state.knownTexts, isSame));

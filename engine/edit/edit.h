@@ -74,16 +74,20 @@ void onRichTextClicked(VX_INSTANCE& instance);
 //     the value or the rows changed   DataEditDelegateImpl
 //     all rows were retrieved again   resumeItem(), which finds the row again and puts the text back
 //
-// If the program stores another value in the item, this value replaces the typed text. But while the program is asked
-// about the typed text, that text stays, because it is still to be stored. The typed text also stays if the value comes
-// from the text itself: an unfinished text can be stored in the row while the user goes on typing (see Accept::soFar).
+// If the program stores another value in the item, this value replaces the typed text. But the typed text stays in
+// these cases:
+//
+// - The program is handling VX_EVENT_ITEM_CHANGED. The text is still to be stored then.
+// - The program is getting the events for an item that has become current again after a retrieve.
+// - The item has already had this value since the user began to type, and the user has not pressed a button since. An
+// unfinished text can be stored in the row while the user goes on typing (see Accept::soFar).
 
 enum class ReportChange : std::uint8_t {
-    // The report starts again at its first row. An item that the user is typing in stays current unless its row is
+    // The report starts again at its first row. But the current row stays if the user is typing in it, unless it is
     // hidden.
     everything,
     access,    // The column passed to onReportChanged() was hidden or shown, protected or released.
-    tabOrder,  // The column passed to onReportChanged() entered or left the tab order.
+    tabOrder,  // The column passed to onReportChanged() may have entered or left the tab order.
     heights,   // Rows have other heights.
 };
 // Makes another item current if the change requires it. The typed text is accepted first. If it is refused, it stays in
@@ -92,13 +96,13 @@ void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLU
 
 // How strict vxAcceptText() is.
 enum class Accept : std::uint8_t {
-    all,  // The user is done with the item, so the text is checked in full.
+    all,  // The text is checked in full, unless EditState::isTypingMeanwhile() is true.
     // The program does something while the user may be typing. If the user is typing, a valid text is stored, and any
     // other text stays in the edit without a message. If the user has finished, this is the same as `all`.
     soFar,
     toLeave,  // Like soFar, but vxAcceptText() returns false for an invalid text, so that the item can stay current.
-    // Only a text that has been changed is checked. If nothing was changed, the function succeeds even if a required
-    // value is missing. The item stays current, so the user can still enter the value.
+    // Like soFar, but a text that was not changed is not checked, even if a required value is missing. The user can
+    // still enter it later.
     changes,
 };
 // Stores the text of the edit, or the given one, in the current item. Returns false if the text was refused, or if a
@@ -117,7 +121,7 @@ Text toStoredText(VX_INSTANCE& instance, const Text& text);
 // The text that is being checked at the moment, by the rules of a column or by the program. Null at other times.
 Text textBeingChecked(VX_INSTANCE& instance);
 WindowHandle editControl(VX_INSTANCE& instance);  // the window in which the user types; 0 if the current item has none
-void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size that it would have if visible
+void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size of its item
 // The text with which the user starts to edit an item in a rich text report. It may differ from the text that is shown.
 Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
@@ -130,21 +134,21 @@ struct TypedText {
     // The user has typed, and has not finished with the text. Unlike isModified, this stays true when the text is
     // stored in the row. It becomes false when the user is done, for example when another item becomes current.
     bool hasStartedTyping = false;
-    bool hasEnteredValue = false;  // A value was entered, even if the program rejected it.
-    // The text was set by the program or chosen from a list, not typed. It is always checked in full, because the
-    // program needs to know if the text breaks a rule. Stays false while the text is in the document of a rich text
-    // report.
+    bool hasEnteredValue = false;  // A new value was offered to the program, which may have rejected it.
+    // The text was set by typeIntoEdit(), for the program or for a choice from a list, and not typed. It is always
+    // checked in full, because the program needs to know if the text breaks a rule. Stays false while the text is in
+    // the document of a rich text report.
     bool isAssigned = false;
-    bool replacesAll = false;  // The key or paste that is being handled replaces the whole text.
-    bool isTypedAnew = false;  // Nothing is left of the original text.
+    bool replacesAll = false;  // The key or one-line paste that is being handled replaces the whole text.
+    bool isTypedAnew = false;  // The whole text was replaced (see replacesAll) or deleted.
     // The value that the typed text stood for before the choices of the column changed. With the new choices, the text
     // could mean another value.
     std::optional<Text> valueBeforeNewChoices;
-    Text pasted;  // The text of EditState::copied, if it was pasted here. Cleared by the next change.
+    Text pasted;  // The text of EditState::copied, if it was pasted here from another row. Cleared by the next change.
     // The value when the user started typing, and every unfinished text that was stored since then. If the row gets one
     // of these values again, typing goes on. Any other value usually replaces the text.
     std::vector<Text> knownTexts;
-    // The finished text that was refused last, and EditedItem::timesTyped at that time.
+    // The finished text that was refused last in an edit window, and EditedItem::timesTyped at that time.
     struct Refused {
         Text text;
         int timesTyped = 0;
@@ -167,8 +171,8 @@ struct EditedItem : TypedText {
 EditedItem& editedItem(VX_INSTANCE& instance);
 
 // Returns the value that would be stored if the user entered `value` in an item of the table, or std::nullopt if the
-// user could not enter it. Does not ask the program whether it accepts the value, and shows no message if the value is
-// refused. The row counts from 0.
+// user could not enter it. The rules of the column do not apply to the value that the item already has. Does not ask
+// the program whether it accepts the value, and shows no message if the value is refused. The row counts from 0.
 std::optional<Value> enteredValue(VX_INSTANCE& instance, const Value& value, int row, int column);
 
 enum class Navigation {
@@ -185,8 +189,9 @@ enum class Navigation {
     row,     // by its number from 0, or the nearest one that exists
     column,  // by its number in the table
 };
-// Goes to another item. Returns false if there is no next or previous row or column to go to. Returns true if the typed
-// text was refused, although the item then stays current.
+// Goes to another item. Returns false if there is none to go to, for example at an edge of the report. Returns true if
+// the typed text was refused, although the item then stays current. In the preview, scrolls instead, and returns true
+// even at the end of the report.
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);
 // Does the same for programs, and returns the first visible row, from 1. If the report is nested, this moves in the
 // outermost report.

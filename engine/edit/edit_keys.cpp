@@ -29,9 +29,9 @@ bool hasRoom(VX_INSTANCE& instance) {
     return column->heightAutosize || numberOf(instance, column->height) >= 2 * lineHeight;
 }
 
-// Whether the text has another line above or below, so that an arrow key stays in it. Up starts from the end of a
-// selection, and Down from its beginning. So both keys stay in a text of several lines if all of it is selected, as it
-// usually is when the user comes to the field.
+// Whether an arrow key stays in the text, because the field has room for several lines and the text has another line
+// above or below. Up starts from the end of a selection, and Down from its beginning. So both keys stay in a text of
+// several lines if all of it is selected, for example because the user has just come to the field.
 bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (!hasRoom(instance)) return false;
     const TextRange selected = editSelection(edit);
@@ -136,8 +136,8 @@ std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message
     checkPinned();
     if (goes == Goes::toControl) return toControl(instance, message);
     if (isOfText(key)) markAsTyping();
-    // If the key has chosen an entry of a list or a value of a spin field, the program gets an event for that, and none
-    // for the key.
+    // Keys that go through the entries of a list or the values of a spin field send no event of their own. The program
+    // only gets an event if the value changes.
     const bool chooses = goes == Goes::toList || ((key == keyUp || key == keyDown) && spins(instance));
     if (isReal && !chooses) tellKeyDown(instance, key);
     if (goes == Goes::nowhere || goes == Goes::toList) return 0;

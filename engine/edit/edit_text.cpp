@@ -257,8 +257,8 @@ static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const EditS
         maskChanged(window);
         return goesOn && !kept.mask->isComplete();
     }
-    // Only show the old text if it still means the same value. The choices of the column may have changed, and an
-    // unfinished word may now be the code of one of them.
+    // Show the typed text again if it still means the same value. If an unfinished word is the code of an entry,
+    // vxSetEditText() may have shown the text of this entry instead.
     const VX_GOB_COLUMN& column = *currentColumn(instance);
     const bool isReadAlike =
         !maskOf(window) && kept.typed.isModified && storedFor(instance, column, kept.shown) == kept.typed.text;
@@ -267,8 +267,8 @@ static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const EditS
     return false;
 }
 
-// Whether the edit still shows what the user has typed, and the text still means the same value. Always false for
-// masks.
+// Whether the edit can stay as it is: it still shows the typed text, which is not too long for it now and still means
+// the same value. Always false for masks.
 static bool stillStands(VX_INSTANCE& instance, const EditSnapshot& kept) {
     const WindowHandle window = editState(instance).editor ? editState(instance).editor->window : 0;
     if (!window || window != kept.window || maskOf(window) || !kept.typed.isModified) return false;

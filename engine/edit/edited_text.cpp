@@ -1,5 +1,5 @@
-// Reads a text that the user has edited in a field. It can be in the format of the field, such as 8.5%. If the field
-// shows only some parts of a date, the others stay as they were.
+// Reads a text that the user has edited in a field. It can be in the format of the field, such as 8.5%. If a text in
+// this format has only a day and a month, the date keeps its year.
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/drop_down.h"

@@ -210,11 +210,12 @@ void placeEdit(VX_INSTANCE& instance) {
         return hideEdit(instance);
     }
     state.isCut = place != whole;
-    // The band clips the window of the edit, so that text and arrows stay where they were painted. But in these cases,
-    // the window itself ends at an edge of the band:
+    // The edit can be partly outside bandArea(), which for a column in the detail band is the area of all rows. It is
+    // clipped there and keeps its size, so that text and arrows stay where they were painted. But in these cases, the
+    // edit itself ends at the edge of the area:
     // - at the right edge, always
-    // - at the left edge, if the item begins within the band, but the highlight around its text begins outside
-    // - at the lower edge, if the item is taller than the band; the text then scrolls to where the user types
+    // - at the left edge, if only the highlight around the text would be outside
+    // - at the lower edge, if the edit is higher than the area; the text then scrolls to where the user types
     const int left = area->left < band.left ? whole.left : place.left;
     const int bottom = whole.height() > band.height() ? place.bottom : whole.bottom;
     moveWindow(window, {left, whole.top, place.right, bottom}, band);
@@ -230,7 +231,7 @@ void placeEdit(VX_INSTANCE& instance) {
     reselectEntry(instance);
 }
 
-// Gives a hidden edit its size and font, so that lines break as they do in the visible edit.
+// Gives a hidden edit the size and font of its item, so that lines break where they do in the painted item.
 void sizeHiddenEdit(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);

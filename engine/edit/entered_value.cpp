@@ -1,5 +1,5 @@
-// Checks whether the user could have entered a value. Edits and lists let only some values through, and values from
-// elsewhere, such as web pages, have to meet the same rules.
+// Checks whether the user could have entered a value. Edits and lists let only some values through, and values from web
+// pages have to meet the same rules.
 #include "engine/data/groups.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/state.h"
@@ -73,7 +73,8 @@ private:
         return isThere ? std::optional(value) : std::nullopt;
     }
 
-    // Applies the letter case of the edit to a text, and refuses a text that is too long for the edit or the column.
+    // Applies the rules of the edit to a text: its letter case, and whether an empty text is null. Refuses a text that
+    // is too long for the edit or the column.
     template <class Style>
     std::optional<Value> typed(const Style& style, const Value& value) const {
         const Text* text = std::get_if<Text>(&value);

@@ -1,4 +1,4 @@
-// The mouse in a grid: columns are dragged in the headers, cells are selected in the rows.
+// Handles the mouse when the user drags columns in the headers of a grid, or selects cells in any report.
 #include "engine/edit/state.h"
 #include "engine/grid/selection.h"
 #include "engine/notify/notify.h"

@@ -33,13 +33,14 @@ struct InPlaceDocument {
     std::optional<Before> before;
 };
 
-// Opens a document for the user. If the item is empty and there is no template for it, the user can choose a file,
-// unless the report is read-only or in query mode. Returns whether the document was opened or inserted, or another
-// application was asked to open it. If there was a problem with the document, the user has been told.
+// Opens a document for the user. An empty item is opened with its template, or as a new document. If neither is
+// possible, the user can choose a file for it, unless the report is read-only or in query mode. Returns whether the
+// document was opened or inserted, or an application of the desktop was asked to open it. If there was a problem with
+// the document, the user has been told.
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
-// Opens the document of an object. Call when the user double-clicks it or presses F2. Returns false if it has no
-// document that the user can open.
+// Opens the document of an object. Call when the user double-clicks the object or presses F2. Does nothing and returns
+// false in the preview, and for objects whose documents the user cannot open.
 bool openByPerson(VX_INSTANCE& instance, const VX_GOB& object, int row);
 // Opens the document of the current row. If there are several, opens the next one each time.
 void openDocumentOfRow(VX_INSTANCE& instance);

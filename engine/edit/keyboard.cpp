@@ -12,9 +12,9 @@
 namespace {
 
 // Call after a key such as Tab or Enter if the item is still current, for example because it is the last one. If the
-// key has stored a typed text, selects the whole text, as if the user had just come to the item. A text of several
-// lines is not selected: the user may have pressed an arrow key to move within it, and the next character would replace
-// everything.
+// key has stored a typed text, selects the whole text, as if the user had just come to the item. Selects nothing in a
+// field for several lines: the user may have pressed an arrow key to move within the text, and the next character would
+// replace everything.
 void stayBehindText(VX_INSTANCE& instance, bool wasTyped) {
     if (!wasTyped || editState(instance).isModified || breaksLines(instance)) return;
     selectWholeText(instance);

@@ -29,7 +29,7 @@ public:
     virtual int linesShown() const = 0;
 
     virtual void fill() {}  // fills a list of texts with the current choices
-    // Retrieves more rows. Returns false if there are none, or if that failed.
+    // Retrieves more rows. Returns false if no more are expected, or if that failed.
     virtual bool bringMore(MoreRows) { return false; }
 
     struct Extent {

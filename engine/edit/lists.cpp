@@ -48,7 +48,8 @@ bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
     checkPinned();
     const auto now = placeOfRow(instance);
     if (now.first >= 0 && now != before && editState(instance).row == row) {
-        // The row has moved in the window. Its number may be the same, if only a group above it has become longer.
+        // The row has moved in the window. This can happen without a new row number, for example if there is now a
+        // group header above the row.
         viewChanged(instance);
         showRow(instance, now.first);
         if (isOpen) showWindow(listOf(instance), true, false);
@@ -72,10 +73,11 @@ bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
 // Whether there are rows, even if a filter hides them all.
 bool hasRows(const RowSet& rows) { return rows.count() > 0 || rows.count(RowBuffer::filtered) > 0; }
 
-// Gives the new list of a column what the program had given to the previous list: the transaction, the filter and the
-// rows. If the previous list shared the rows of another report, the new one shares them, too. The new list keeps a
-// filter or rows of its own, and gets no rows if its columns are different. If the previous list had retrieved its rows
-// itself, or was defined with rows, only the transaction is passed on.
+// Gives the new list of a column the transaction of the previous list. If the previous list shared the rows of another
+// report, the new one shares them, too.
+//
+// Otherwise, if the program has put rows into the previous list, the new list gets these rows and the filter. But it
+// keeps a filter or rows of its own, and gets no rows if its columns are different.
 void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
     Operation operation(list);
     operation.pin(before);

@@ -112,9 +112,9 @@ bool isBetweenRows(VX_INSTANCE& instance, int row) {
 // What was under the mouse when it was pressed. This is determined before the click is handled, because accepting the
 // typed text, scrolling and the program can all bring something else under the mouse.
 //
-// A press on an item does not scroll the report. Otherwise the second press of a double click would hit another row. An
-// item that is partly hidden comes into view when the user types into it. Rows can still move between the two presses,
-// for example because the program sorts them. The second press is then not meant for the row that is under the mouse.
+// A press does not scroll to the hidden part of an item. Otherwise the second press of a double click would hit another
+// row. The item comes into view when the user types into it. Rows can still move between the two presses, for example
+// because the program sorts them. The second press is then not meant for the row that is under the mouse.
 struct Pressed {
     Pressed(VX_INSTANCE& instance, Point at)
         : pointed(pointedAt(instance, at)),
@@ -154,10 +154,11 @@ struct Pressed {
     const TrackedRow row, hitRow;
     const Pane pane;
     const VX_GOB* const cell;  // the column of a grid at this point
-    // The edit is at this point, and gets the click after the report has handled it.
+    // The edit is at this point and receives the click itself. The report need not pass the click on.
     const bool isUnderEdit;
     const bool isInCurrentRow;
-    // The click is on an empty place, and not meant for a row or an item. It may close a list.
+    // The click is on an empty place, and is not meant for a row or an item. For example, it only closes a list (see
+    // also isBetweenRows()). In a report without fields, it chooses the row nevertheless.
     bool isNowhere = false;
     const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
     std::optional<TrackedItem> item;           // the item at this point, or close to it; none in the preview
@@ -224,8 +225,10 @@ enum class EditWas : std::uint8_t { elsewhere, hidden, there };
 // was just beside the edit.
 //
 // If the edit was open before, it gets the press without the release, so that the user can go on to select text. If the
-// field can be moved or resized with the mouse, the edit gets the release, too. If the edit has just opened, the press
-// does not change a selection, or a caret that the program has moved.
+// field can be moved or resized with the mouse, the release follows at once.
+//
+// If the edit has just opened, the click sets the caret, unless a text is selected. In an item that has become current
+// with this press, a caret that the program has moved stays where it is, too.
 void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -426,9 +429,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr, meansRow, focusesFromProgram() != given);
     state.lastPress.emplace(pressed.meaning).wasCurrent =
         item.has_value() && currentItem(instance) == pressed.item->find();
-    // Returning 1 keeps the edit from getting this click. If the click had to wait, the edit may have opened under the
-    // mouse only after the press. In this case pressEdit() has passed the click on to the edit, which must not get it a
-    // second time.
+    // Returning 1 keeps the edit from getting this click. A click can wait until the report is no longer busy. If the
+    // edit has opened under the mouse in the meantime, pressEdit() has already decided what the edit gets of the click.
     const bool isElsewhere = item && clickTarget() && !pressed.isUnderEdit;
     return int{isBesideColumns || isElsewhere};
 }

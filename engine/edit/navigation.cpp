@@ -85,10 +85,10 @@ public:
     }
 
     // Carries out the move after the typed text was accepted. `then` is the same move, created before the text was
-    // accepted. Accepting the text may have sorted the rows, or hidden the current one. A step to the next or previous
-    // row, column or page still ends at the item that the user saw there before. But if the program has made another
-    // item current, the step starts from that item. And if the program has added a row where the step ends, the user
-    // goes to the new row.
+    // accepted. Accepting the text may have sorted the rows, or filtered out the current one. A step to the next or
+    // previous row, column or page still ends at the item that the user saw there before. There are two exceptions:
+    // - If the program has made another item current, the step starts from that item.
+    // - If the program has added a row where the step ends, the user goes to the new row.
     bool go(const Move& then) {
         const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
         const bool isElsewhere = !then.left_.isGone() && !then.left_.isCurrent();
@@ -144,8 +144,8 @@ private:
         while (row >= count() && vxRetrieveMore(instance_, MoreRows::thatWindowShows)) checkPinned();
         return row;
     }
-    // Whether this line is hidden, so that it has no height. A move skips such lines, unless the current row is hidden,
-    // too.
+    // Whether this line is hidden, so that it has no height. Steps to the next or previous line skip such lines, unless
+    // the current row is hidden, too.
     bool isHidden(int row) const { return !isRowShown(instance_, row); }
     std::optional<int> lineBelow(int row) {
         for (const bool goesAnywhere = isHidden(row);;) {

@@ -71,7 +71,7 @@ void writePlace(VX_INSTANCE& instance, VX_GOB& object, const Margins& by) {
     }
     lengthen(instance, object.x, by.left, true);
     lengthen(instance, object.width, by.right - by.left, true);
-    // A nested report that is as high as its rows can only be moved sideways.
+    // A nested report that is as high as its rows can only be moved and resized sideways.
     if (object.kind == ObjectKind::report && object.heightAutosize) return;
     lengthen(instance, object.y, by.top, false);
     lengthen(instance, object.height, by.bottom - by.top, false);

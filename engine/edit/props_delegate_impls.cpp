@@ -1,5 +1,5 @@
-// What vxDescribe and vxModify need from the window and the current item of a report. This file also sets the
-// attributes that the user changes in the window.
+// What vxDescribe and vxModify need from the window and the current item of a report. The window also uses this file to
+// set attributes, for example when the user drags a margin.
 #include "engine/data/report_library.h"
 #include "engine/edit/state.h"
 #include "engine/items/drop_down.h"

@@ -46,9 +46,9 @@
 #include <unordered_map>
 #include <vector>
 
-// A window in which items are edited. Plain text columns share one window if they need the same class and style. In
-// query mode, the same is true for all columns in the row where the user chooses how to sort. Other columns have
-// windows of their own.
+// A window in which items are edited. Columns that are edited as plain text share one window if they need the same
+// class and style. Other columns have windows of their own. But in query mode, all columns share windows in this way in
+// the row where the user chooses how to sort.
 struct Editor {
     std::u16string_view className;
     std::uint32_t style = 0;
@@ -105,12 +105,12 @@ struct SuspendedItem {
     bool wasInUse = false;          // The user was in this report, not in another one with the same rows.
     bool isCausedByUser = false;    // The rows were removed because of a click or a command, not because of typing.
     bool hasEnteredValue = false;   // as in TypedText
-    StrayTyping strayTypingAt = 0;  // EditState::strayTypingAt, left over from an earlier item
+    StrayTyping strayTypingAt = 0;  // EditState::strayTypingAt when the rows were removed
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;  // the number of the column in the table
     // The value in the database. If the row is found again with another value, typed text is discarded.
     Value before;
-    std::optional<EditSnapshot> edit;  // what the user was typing
+    std::optional<EditSnapshot> edit;  // what the user was typing; query mode also sets it if nothing was typed
     // If nothing was being typed: the text in the edit, and its selection, which is restored later.
     std::optional<EditSnapshot> seen;
     std::optional<Text> valueBeforeChoice, chosen;  // values before and after a choice from a list
@@ -131,10 +131,12 @@ struct EditState : EditedItem {
     // The following members restore the current item after all rows were retrieved again.
 
     std::optional<SuspendedItem> suspended;
-    // The events for an item that has become current again. They are `pending` until all rows are there, and `running`
-    // while the program handles them. They also count as `running` while the program is asked whether another row may
-    // become current. If the program retrieves the rows again meanwhile, other reports with the same rows send no such
-    // events, because the user has not moved in those reports.
+    // The events that the program gets when an item has become current again. They are `pending` until the retrieve has
+    // ended or paused, and `running` while the program handles them. `notice` is also `running` whenever the program is
+    // asked whether another row may become current.
+    //
+    // If the program retrieves the rows again while `notice` is `running`, other reports with the same rows do not send
+    // such events, because the user has not moved in those reports.
     enum class Notice : std::uint8_t { none, pending, running } notice = Notice::none;
     // Whether the user is in the middle of a text while `notice` is `running`. The text then counts as unfinished, and
     // stays in the edit if the program fills in a value.
@@ -142,15 +144,15 @@ struct EditState : EditedItem {
 
     // What the user does. Clicks and key presses are steps, which inputStep() counts.
 
-    // The user is working in the current item. Becomes true when the user clicks an item or its row, or presses a key,
-    // except in the list of a drop-down column. Becomes false, for example, when another report of the same window gets
-    // the focus, or when the program removes the item.
+    // The user is working in the current item. Becomes true when the user chooses an item or a row with a click, or
+    // presses a key, except in the list of a drop-down column. Becomes false, for example, when another report of the
+    // same window gets the focus, or when the program removes the item by itself.
     bool isUserInItem = false;
     // When the user entered the item, or the program went to it with vxNavigate(). The time is reset to 0 by most keys
     // that do not edit the text of the item.
     EnteredAt enteredItemAt = 0;
-    // The user has clicked outside all items that can be edited, but not on a button, and has not gone to an item
-    // since.
+    // The user has clicked outside all items that can be edited, and has not gone to an item since. For clicks on
+    // buttons, see leftDown().
     bool clickedBesideItems = false;
     bool hasFocus = false;  // The window of the report, or one within it, has the focus.
     // The step (the click or key press) that moved the focus to another report of the window. 0 if there was none,
@@ -165,13 +167,14 @@ struct EditState : EditedItem {
     bool isInRightPane = false;        // The item is being edited in the right pane of a split view.
     std::optional<int> paintedRowTop;  // The row's top when last painted or scrolled. No value if out of view.
     bool hasRowMoved = false;          // The row may have moved since it was last painted.
-    bool wasScrolledAway = false;      // The view was scrolled vertically since the user clicked an item or a row.
+    // The view was scrolled vertically since the user chose an item or a row with a click.
+    bool wasScrolledAway = false;
     struct Hot {
         const VX_GOB* object = nullptr;
         int row = -1, part = -1;
         Pane pane = Pane::left;
         friend bool operator==(const Hot&, const Hot&) = default;
-    } hot;  // under the mouse, and so drawn differently
+    } hot;  // the column or button under the mouse, which can look different then
 
     // Editors and lists
 
@@ -207,7 +210,7 @@ struct EditState : EditedItem {
     } key;
     // The text that was copied last from this report, if it was the whole text of a single-line field. Such a text can
     // contain line ends, although the field does not show them. They are kept if the text is pasted into a single-line
-    // field of a text column. Of all other texts, only the first line is pasted there.
+    // field of a text column without a list or mask. Of all other texts, only the first line is pasted there.
     Text copiedWhole;
     // An item whose whole text was copied. If this text replaces the one in the same column of another row, `value` is
     // stored, because the text may say less than the value. For example, 5/18/47 does not say the century.
@@ -345,7 +348,7 @@ const AnyEditStyle& currentEdit(VX_INSTANCE& instance);  // requires a current c
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 void placeEdit(VX_INSTANCE& instance);
 void hideEdit(VX_INSTANCE& instance);
-void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr);  // of this column, or all
+void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr);  // null if all columns have changed
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 constexpr std::u16string_view displayClass = u"krvxst100";
 void registerDisplay();
@@ -355,8 +358,9 @@ bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in
 bool keepsEnter(VX_INSTANCE& instance);    // whether Enter begins a new line and the program does not want the key
 bool spins(VX_INSTANCE& instance);         // whether the current item is a spin field
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
-// Scrolls to a row and the group headers above it, unless they are completely visible. If the row comes right after the
-// last row that is completely visible, or right after the row `from`, scrolls only as far as necessary. A row that is
+// Scrolls to a row and the group headers above it, unless they are completely visible. They are then at the upper edge
+// of the view. But if the row comes right after the last one that is completely visible, the view only moves as far as
+// necessary. The same is true if the row comes right after the row `from`, and `from` is on the screen. A row that is
 // taller than the view stays if it is already at the upper edge. Rows count from 0.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports

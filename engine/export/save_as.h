@@ -44,7 +44,7 @@ struct SaveFormat {
         bool headers = false;    // the user can choose whether the names of the columns come first
         bool encoding = false;   // the user can choose the encoding
         bool isUsual = false;    // also in the short list of usual formats
-        bool needsEdit = false;  // nothing is written if the text in the edit is refused
+        bool needsEdit = false;  // nothing is written if acceptEdit() returns false
     } traits{};
 };
 std::span<const SaveFormat> saveFormats();  // in the order in which the dialog shows them

@@ -22,8 +22,9 @@
 
 namespace {
 
-// A column of fields, for objects that are roughly below each other. The first object decides where the column begins
-// and ends. Further objects in the detail band can widen it. An object fits into the column in one of these cases:
+// A column of fields, for objects that are roughly below each other. It begins and ends where its first object does.
+// But if there already is a column further right, it ends where that column begins. Further objects in the detail band
+// can widen it. An object fits into the column in one of these cases:
 // - Both begin at the same position.
 // - The object begins further to the right, and its middle is not beyond the end of the column.
 // - The object begins further to the left, and its middle is not before the start of the column.

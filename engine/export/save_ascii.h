@@ -5,7 +5,7 @@
 
 struct AsciiForm {
     Text separator, quote, lineEnd;  // after each field, around it, after each line
-    bool keepsLineBreaks = false;    // line breaks in values; otherwise each becomes a space
+    bool keepsLineBreaks = false;    // line breaks in fields; otherwise each becomes a space
 };
 
 Status vxSaveAsAsciiInstance(VX_INSTANCE& instance, const SaveTask& task, const AsciiForm& form);

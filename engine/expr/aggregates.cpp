@@ -80,8 +80,7 @@ std::shared_ptr<AggregateEntry> entryFor(const std::shared_ptr<AggregateLists>& 
     return entry;
 }
 
-// Registers the aggregates of a tree. Those inside the arguments of another aggregate come first, because entryFor()
-// needs them.
+// Registers the aggregates of a tree. Those within another aggregate come first, because entryFor() needs them.
 void registerTree(const std::shared_ptr<AggregateLists>& lists, const ExprTree& tree, AggregatePlaces& places) {
     for (const ExprTree& operand : tree->operands) registerTree(lists, operand, places);
     if (!isAggregate(tree->kind)) return;

@@ -13,7 +13,7 @@
 
 struct AggregateEntry {
     ExprTree aggregate;        // the node with function, arguments, range and DISTINCT keys
-    AggregatePlaces inner;     // entries of the aggregates inside its arguments, by VX_EXPR_NODE::place
+    AggregatePlaces inner;     // entries of the aggregates within this one, by VX_EXPR_NODE::place
     int slot = 0;              // its index in AggregateSlots, which is reused when the entry is gone
     std::uint64_t number = 0;  // distinguishes it from earlier entries with the same slot; grows with each new entry
 };

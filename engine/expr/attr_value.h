@@ -4,8 +4,7 @@
 //
 // Most of these functions store the value that they have computed last in the record of the attribute, as `cached`. For
 // a constant, it stays valid. An expression is evaluated again at every use, because its value can depend on the row.
-// Objects share records, so use a value at once: the cached value may be another one after another object has been
-// evaluated.
+// So do not read `cached` yourself: it may belong to another row.
 #pragma once
 
 #include "engine/expr/eval.h"
@@ -17,7 +16,7 @@
 struct VX_GOB_COLUMN;
 
 // If there is no attribute, these functions return 0, false or null.
-std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value);  // converts sizes and positions to pixels
+std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value);  // converts values with Units to pixels
 std::int32_t vxEvalNumberAttr(const ScaledReport& report, const Attr& value);
 std::int32_t vxAttrLiteralValue(VX_INSTANCE& instance, const Attr& value);
 double vxEvalDoubleAttr(VX_INSTANCE& instance, const Attr& value);

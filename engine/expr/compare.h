@@ -24,7 +24,7 @@ enum class Comparison : std::uint8_t { less, lessEqual, notEqual, equal, greater
 bool holdsForTexts(Comparison comparison, std::u16string_view a, std::u16string_view b);
 bool holdsForDates(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
 bool holdsForTimes(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
-// Whether two texts are equal, apart from spaces at the end. Used to compare a text column with a literal.
+// Whether two texts are equal, apart from spaces at the end.
 bool equalButForBlanks(std::u16string_view a, std::u16string_view b);
 
 inline bool holdsForNumbers(Comparison comparison, double a, double b) {

@@ -10,8 +10,8 @@
 // What the text of a value can contain.
 enum class Written : std::uint8_t {
     expression,  // only an expression, as in filters, validation rules, keys and computed fields
-    // A literal. After it there can be a tab and an expression. Most attributes are written in this way. With
-    // Root::number, the text can also be an expression without a literal.
+    // A literal. After it there can be a tab and an expression, as in the `color` of a text. With Root::number, the
+    // text can also be an expression without a literal.
     value,
 };
 
@@ -27,8 +27,8 @@ CompiledExpr vxCompileExpr(const VX_SYMBOL_TABLE& symbols, std::u16string_view t
 
 // Compiles a text that can use the names of an instance. With Root::whole and Root::format, the text is compiled as
 // Written::value, otherwise as Written::expression. If it contains a mistake, returns an empty value and shows the
-// mistake in a message box. The message box is left out if the instance suppresses messages and `alwaysTell` is false.
-// It is always left out if hostWantsNoMessages is set, and while DESCRIBE evaluates an expression.
+// mistake in a message box. The message box is left out if the instance suppresses messages, and while DESCRIBE
+// evaluates an expression.
 Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, Root root, bool alwaysTell = false);
 
 // Checks an expression that the user has entered as a filter. Returns why it is refused: it is not a condition, or it

@@ -1,5 +1,5 @@
-// The context in which an expression is evaluated: the instance, its rows, the current row, and the values of computed
-// fields that were already evaluated for this row.
+// The context in which an expression is evaluated: the instance, its rows, the evaluated row, and the values of
+// computed fields that were already evaluated for this row.
 //
 // Make a context on the stack, and call moveTo() for each row. Computed fields are evaluated once for each row. If a
 // field needs its own value, that value is null. Expressions that are nested too deeply are null or false.

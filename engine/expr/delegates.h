@@ -61,7 +61,7 @@ struct PageFacts {
     bool isActiveChild = false;
     int htmlRowsPerPage = 0, htmlFirstRow = 0;
     int pageHeight = 0;    // pixels for the rows of a page; 0 if unlimited
-    int layoutHeight = 0;  // height of all rows and the summary, in pixels
+    int layoutHeight = 0;  // pixels; includes the summary
     // In the preview and on a printer: the page in view, from 0, counted since the last group that restarted the page
     // numbers.
     int paintedPage = 0;
@@ -77,7 +77,7 @@ struct RowPlace {
     int page = 0;             // the page number, counted since the last group that restarted the page numbers
     int absolutePage = 0;
     int heightInUnits = 0;
-    std::optional<int> ownHeight;  // the height that was set for this row alone, in units of the report
+    std::optional<int> ownHeight;  // the height that was set for this row, in units of the report
 };
 
 struct ExprLayoutDelegate {
@@ -91,14 +91,15 @@ struct ExprLayoutDelegate {
     // Returns std::nullopt unless a PagesOfText (engine/markup/object_text.h) exists for the report.
     virtual std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) { return {}; }
     // The groups with VX_GROUP::resetPageCount divide the report into parts. These functions return the last and the
-    // first row of the part that contains `row`. They return -1 if there is no layout.
+    // first row of the part that contains `row`.
     virtual int endOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     virtual int startOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
-    // The number of pages up to the end of the row, counted since the page numbers were last restarted.
+    // The number of pages up to the end of the row, counted since the page numbers were last restarted. On paper, pages
+    // that contain only the summary count as pages of the last row.
     virtual std::optional<int> pagesUpTo(VX_INSTANCE&, int /*row*/) { return {}; }
     virtual std::optional<int> richTextPage(VX_INSTANCE&) { return {}; }
     virtual std::optional<int> richTextPageCount(VX_INSTANCE&) { return {}; }
-    // When the print job began. std::nullopt if nothing is being printed.
+    // When the print job began. std::nullopt if the report is not being printed.
     virtual std::optional<VX_DATETIME> printStart(VX_INSTANCE&) { return {}; }
 };
 

@@ -101,7 +101,7 @@ struct TimeOfDay : Moment {
     static int compare(const VX_DATETIME& a, const VX_DATETIME& b) { return vxCompareTime(a, b); }
 };
 
-// Whether a value is equal to one of the items. The numbers are sorted, so an equal amount can only be next to the
+// Whether a value is equal to one of the items. The numbers are sorted, so it is enough to compare those next to the
 // place where the value would be inserted.
 bool isListed(const ListedItems& items, double value) {
     const auto next = std::ranges::lower_bound(items.numbers, value);

@@ -1,4 +1,4 @@
-// Evaluates numbers: arithmetic, mathematics, lengths and positions in texts, conversions, and parts of dates.
+// Evaluates expressions that return a number.
 #include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"

@@ -12,11 +12,11 @@
 namespace {
 
 constexpr std::size_t blockSize = 1024;
-// A tree with more levels is evaluated row by row, because each level needs a block of values on the stack.
+// A tree with more levels is evaluated row by row, because each level can need a block of values on the stack.
 constexpr int maxLevels = 50;
 
-// A block of rows that are evaluated together. Most columns and literals, basic arithmetic and some conditions are
-// evaluated for the whole block at once. All other nodes, and those that contain them, are evaluated row by row.
+// A block of rows for which an expression is evaluated. If isTogether() returns true for the expression, each of its
+// nodes is evaluated for the whole block at once. Otherwise the whole expression is evaluated row by row.
 class Block {
 public:
     Block(VX_EVAL_CONTEXT& context, int firstRow, std::size_t count)
@@ -102,8 +102,7 @@ public:
 
 private:
     // Whether a node can be evaluated for all rows of the block at once. This is not possible if the node has another
-    // type than requested, such as the condition in count(a = b). Then the functions for single rows are called, and
-    // usually return null.
+    // type than requested, such as the condition in count(a = b). Such a node is left to the functions for single rows.
     bool isTogether(const VX_EXPR_NODE& node, ResultType type) const { return node.result == type && isTogether(node); }
 
     // Whether the functions of this class can evaluate the node, and all nodes below it, for all rows of the block at
@@ -192,7 +191,7 @@ private:
             for (std::size_t i = 0; i < results.size(); ++i)
                 results[i] = a[i] != nullNumber && b[i] != nullNumber && holds(a[i], b[i]) ? Truth::yes : Truth::no;
         };
-        // The usual comparisons have code of their own, so that the kind of comparison is not tested for each row.
+        // Comparisons with < and > have code of their own, so that the kind of comparison is not tested for each row.
         if (comparison == Comparison::less)
             set([](double x, double y) { return holdsForNumbers(Comparison::less, x, y); });
         else if (comparison == Comparison::greater)
@@ -231,7 +230,7 @@ bool evaluateAsTheyLie(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int f
     for (const std::uint32_t place : places) {
         Result& result = results[place];
         Block(context, firstRow + static_cast<int>(place), 1).evaluate(node, std::span(&result, 1));
-        // Copies the text, because the original keeps its whole page of the file in memory.
+        // Copies the text. Otherwise it could keep a large piece of the memory pool in use.
         if constexpr (std::is_same_v<Result, Text>)
             if (result.given()) result = Text(result.view());
     }

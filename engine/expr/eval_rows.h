@@ -1,9 +1,9 @@
 // Evaluates one expression for many rows: for filters, for keys of sorts and groups, and for arguments of aggregates.
 //
 // The rows begin with `firstRow` in the buffer of the context. The row of the context is ignored, and undefined
-// afterwards. Most simple nodes, such as columns and sums, are evaluated for a whole block of rows before the next
-// node. So their kind, types and columns are looked up only once for the block. The values are the same as those of
-// eval.h, except that a text is never read as a number.
+// afterwards. If the rows are in memory and the expression has only simple nodes, such as columns and sums, each node
+// is evaluated for a whole block of rows before the next node. So its kind, type and column are looked up only once for
+// the block. The values are the same as those of eval.h, except that a text is never read as a number.
 #pragma once
 
 #include "engine/expr/eval.h"

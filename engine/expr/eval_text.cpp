@@ -1,5 +1,5 @@
 // Evaluates expressions that return a text or a picture. Functions whose names end in A, such as LEFTA, work with bytes
-// in the code page of the engine. The others work with UTF-16 code units.
+// in the code page of the engine. The others count UTF-16 code units.
 #include "engine/expr/display_text.h"
 #include "engine/expr/node.h"
 #include "engine/expr/operands.h"
@@ -198,8 +198,8 @@ Text dayName(Node node, Context context) {
     return hasDate(date) ? Text(weekdayName(weekday(date))) : Text();
 }
 
-// Returns the value of a retrieval argument as a text. A list becomes a text with its values, separated by spaces.
-// Values that are texts, dates or times are in quotes.
+// Returns the value of a retrieval argument as a text. A list becomes a text with its values, separated by spaces. In a
+// list, texts, dates and times are in quotes.
 Text argument(Node node, Context context) {
     const std::vector<Value>* values = argumentValues(node, context);
     if (!values || values->empty()) return {};

@@ -64,8 +64,9 @@ struct VX_EXPR_NODE {
     ExprKind kind{};
     ResultType result = ResultType::none;
     bool original = false;  // refers to the value that the column had before it was changed
-    // If set, rows with equal DISTINCT keys count only once. If there are no keys, rows with equal values count only
-    // once. Rows in which a key is null always count.
+    // Whether DISTINCT is set: of several rows with equal keys, only one counts. If there are no DISTINCT keys, the
+    // value to aggregate is the key, or for LARGE and SMALL the value to sort by. Keys that are null are not equal to
+    // each other.
     bool distinct = false;
     std::uint16_t depth = 1;  // number of levels of the tree that begins here
     std::int16_t range = allRows;

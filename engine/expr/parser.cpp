@@ -6,7 +6,8 @@
 #include <algorithm>
 #include <utility>
 
-// AND and OR have the same precedence. Operators of the same precedence are applied from left to right.
+// AND and OR have the same precedence. Operators of the same precedence are applied from left to right. But NOT at the
+// beginning of a condition applies to all the rest: `not x = 1 and y = 2` means `not (x = 1 and y = 2)`.
 const ExprParser::Operator ExprParser::operators[] = {
     {"and", ExprKind::logicalAnd, 1},
     {"or", ExprKind::logicalOr, 1},
@@ -263,8 +264,8 @@ void ExprParser::in() {
     nothingTighter();
 }
 
-// Parses the bounds of BETWEEN. Only the lower bound must have the type of the tested value. An upper bound of another
-// type usually counts as null. The result is then false.
+// Parses the bounds of BETWEEN. Only the lower bound must have the type of the tested value. If the upper bound has no
+// value of this type, the result is false.
 void ExprParser::between() {
     static constexpr KindsByType kinds{K::betweenNumbers, K::betweenTexts, K::betweenDates, K::betweenTimes};
     Node low = operand();

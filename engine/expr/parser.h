@@ -1,8 +1,8 @@
 // Parses the text of one expression. This is an operator-precedence parser, which checks types while it builds the
 // tree.
 //
-// A function that finds no operand of its kind returns null and leaves the text to the next function. The first mistake
-// ends the parsing: it is thrown as a Mistake, and the compiler returns its message.
+// Functions such as columnReference() return null if the text is not an operand of their kind. Then the next function
+// tries it. The first mistake ends the parsing: it is thrown as a Mistake, and the compiler returns its message.
 #pragma once
 
 #include "engine/expr/functions.h"

@@ -18,7 +18,7 @@ Value evalKey(const VX_EXPR_NODE* key, VX_EVAL_CONTEXT& context);
 Value evalKey(const Attr& key, VX_EVAL_CONTEXT& context);
 
 // If the key consists of one decimal column, returns this column. Read its values with columnValues(), because a double
-// does not have all their digits. Returns 0 for all other keys.
+// does not have all their digits. Returns 0 for all other keys, such as price[1] and price.original.
 int decimalColumnOf(const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context);
 std::vector<Value> columnValues(int column, const VX_EVAL_CONTEXT& context, int firstRow, int count);
 

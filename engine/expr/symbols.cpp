@@ -39,8 +39,8 @@ void readDefinition(VX_SYMBOL_TABLE& symbols, const VX_INSTANCE& instance) {
     if (!instance.table) return;
     symbols.arguments = &instance.table->arguments;
     for (const VX_COLUMN_DESC& column : instance.table->columns) {
-        // Computed columns get neither a name nor a type here, because they are removed from the table and become
-        // computed fields.
+        // Computed columns get neither a name nor a type here, because expressions use the computed fields that replace
+        // them.
         const bool holdsValues = !column.isDestroyed && !column.compute;
         symbols.addColumn(holdsValues ? column.name : Text(), holdsValues ? column.type : ColumnType::unknown,
                           column.length);

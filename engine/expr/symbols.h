@@ -2,7 +2,7 @@
 // program.
 //
 // Columns are looked up in a table that is made from the definition. Code that changes columns or their names must call
-// vxBuildColumnNameTable(). The table is then made again when the next expression is compiled.
+// vxBuildColumnNameTable(). The table is then made again before its next use.
 #pragma once
 
 #include "engine/expr/delegates.h"

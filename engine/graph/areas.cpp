@@ -80,8 +80,8 @@ private:
                                   std::move(corners));
     }
 
-    // Adds a hidden line between a point and the base line, so that a click there finds the item. Also draws the lines
-    // from the point to the axes, if there are any.
+    // Adds a hidden line between a point and the base line, so that a click there finds the item. Also draws the drop
+    // lines of the item, if it has any.
     void drawPlace(int number, int position, const CgrItem& item, Point at) {
         CgrPainter painter = painterOf(GraphElement::item, number, position, true);
         const std::uint32_t color = grColorsOf(*graph_.seriesAt(number), item).foreground;

@@ -99,8 +99,9 @@ private:
         }
     }
 
-    // Visits the minor ticks between each two major ones. Charts with horizontal bars have none. If the major ticks are
-    // the powers of ten, the minor ones are at 2, 3 and so on up to 9 times the lower of the two powers.
+    // Visits the minor ticks between each two major ones. Axes with categories and charts with horizontal bars have
+    // none. If each major tick is ten times the one before it, the minor ones are at 2, 3 and so on up to 9 times the
+    // lower of the two.
     template <class Use>
     void forEachMinorPlace(Use use) {
         const bool isDecade = axis_.scaleType == GraphScale::log10 && axis_.majorStep == 1;

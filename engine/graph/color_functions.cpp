@@ -1,4 +1,4 @@
-// Functions for colours, fills and lines of charts, series and items.
+// Functions for the colours and fills of charts, series and items, and for the colours of lines.
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
 #include "engine/graph/result_codes.h"

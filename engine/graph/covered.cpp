@@ -90,7 +90,8 @@ void CgrCoveredPixels::measure(const CgrPrimitive& part) {
     }
 }
 
-// Measures a bar, or a piece of an area that is so narrow that only its outline is drawn.
+// Measures an upright rectangle, such as a bar. Also measures a piece of an area that is so narrow that only its
+// outline is drawn.
 void CgrCoveredPixels::measureArea(const CgrPrimitive& part) {
     const Rect& bounds = part.bounds;
     const bool isBar = part.isUpright(), isLine = bounds.width() == 1;

@@ -40,7 +40,7 @@ private:
     };
     struct Extent {
         std::vector<Column> touched, filled;  // pixels that the part can change, and pixels that it covers completely
-        std::vector<Point> soft;              // pixels that are only partly covered
+        std::vector<Point> soft;              // partly covered pixels at the ends of a line
         std::vector<Column> clicked;          // where a click finds the part
         bool isKnown = false;
     };
@@ -53,7 +53,7 @@ private:
 
     PixelColumns seen_, clicked_;
     const Size size_;
-    std::vector<std::uint8_t> soft_;  // how often each pixel was covered partly
+    std::vector<std::uint8_t> soft_;  // how often each pixel was in Extent::soft, up to 8
     Extent extent_;                   // measured for the part of the picture that was passed to hides()
     std::map<std::pair<GraphSymbol, std::pair<int, int>>, Shape> shapes_;
 };

@@ -11,7 +11,7 @@
 
 // Values
 GraphData grValueKind(const Value& value);            // none for null
-int grCompareValues(const Value& a, const Value& b);  // -1, 0 or 1; usually -1 for values of different types
+int grCompareValues(const Value& a, const Value& b);  // -1, 0 or 1; always -1 for a text and a number
 std::optional<double> grNumberOf(const Value& value);
 bool grIsUndefined(const Value& value);  // true for a number that is not finite, such as 0/0
 constexpr double grFarthest = 1e301;     // sums of larger numbers could become infinite
@@ -21,8 +21,8 @@ std::optional<Value> grValueFromText(std::u16string_view text,
                                      NumberForm numbers = NumberForm::regional);
 Text grFormatted(const CgrText& look, const Value& value);
 
-// Series. In front of the name of a series, there can be a prefix that makes the series an overlay.
-// grStripOverlayPrefix() removes it.
+// Series. The name of a series can begin with a prefix for overlays. grStripOverlayPrefix() returns the name without
+// the prefix, and whether there was one.
 struct SeriesName {
     std::u16string_view name;
     bool isOverlay = false;
@@ -86,10 +86,13 @@ struct NumberRange {
 };
 NumberRange grStackedRange(const CgrGraph& graph);
 
-// Data types of the axes. If grSetAxisDataType() or grChangeAxisDataType() gives an axis another type, the items of the
-// chart are deleted. But if grChangeAxisDataType() adds a time to dates, the items are kept, and the time is midnight.
-// The functions that return a bool return false if the chart does not accept the type. grTakesDataType() and
-// grChangeAxisDataType() also return false if the type of the axis must not change (CgrGraph::typesMayChange).
+// Data types of the axes. grSetAxisDataType() sets the type of an axis. It deletes the items of the chart, and the
+// series or categories on this axis. grChangeAxisDataType() deletes them only if the axis gets another type. If dates
+// only get a time, the data are kept, and the time is midnight.
+//
+// grAcceptsDataType() returns false if the chart cannot show this type on the axis. grTakesDataType() and
+// grChangeAxisDataType() also return false if the type of the axis would have to change, but CgrGraph::typesMayChange
+// is false.
 bool grAcceptsDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
 // Whether the axis accepts values of this type now, or after a change of its own type.
 bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);

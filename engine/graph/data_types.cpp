@@ -22,7 +22,8 @@ void use(CgrAxis& axis, GraphData type) {
 
 bool isDated(GraphData type) { return type == GraphData::date || type == GraphData::dateTime; }
 
-// Visits every value that the chart shows on the category axis or the value axis.
+// For the category axis, visits the categories and the x of each item. For other axes, visits the value of each item.
+// Skips items without a value.
 template <class Visit>
 void forEachValueOf(CgrGraph& graph, GraphAxis axis, Visit visit) {
     if (axis == GraphAxis::category)
@@ -32,8 +33,8 @@ void forEachValueOf(CgrGraph& graph, GraphAxis axis, Visit visit) {
             if (item && !item->isNull) visit(axis == GraphAxis::category ? item->x : item->y);
 }
 
-// The type of the data for an axis, or GraphData::none without data. If only some of the dates have a time, the type is
-// dateTime.
+// The type of the data on the category axis or the value axis. It is GraphData::none if there are no data, and dateTime
+// even if only some of the dates have a time.
 GraphData typeOfData(CgrGraph& graph, GraphAxis axis) {
     GraphData type = GraphData::none;
     forEachValueOf(graph, axis, [&](const Value& value) {

@@ -259,7 +259,7 @@ VX_TEXT_LOOK grLookOf(const CgrText& text) {
             .text = text.expression.c_str()};
 }
 
-// Sets the colours, the font, the format and the expression of a text. If the format is invalid, the old one is kept.
+// Sets the style and the expression of a text. If the display format is invalid, the old one is kept.
 void grSetLook(CgrText& text, const VX_TEXT_LOOK& look) {
     text.colors = {look.textColor, look.backColor, text.colors.shade, look.fill};
     text.hasOwnColors = true;

@@ -1,5 +1,5 @@
-// The functions with which programs, scripts and dialogs work with a chart. They are the same as in orvex/graph.h, but
-// take the chart instead of its handle.
+// The functions with which programs, scripts and dialogs work with a chart. Most of them have the name of a function in
+// orvex/graph.h, but take the chart instead of its handle.
 //
 // Series, items and categories count from 1. Functions that insert something return its position, or a negative number
 // if they refused. Unless a comment says otherwise, functions that return a code return 0 for success, and a negative
@@ -81,17 +81,17 @@ struct ClickedObject {
 ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point);
 std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point point);
 
-// A hidden report in which programs can check expressions for the texts of the chart (see anchor.h), and the number of
-// its field for each text. If there is no report yet, it is made with the columns that make sense in an expression for
-// `text`. The handle is 0 if the report can't be made.
+// Programs can check expressions for the texts of the chart in a hidden report (see anchor.h).
+// BGR_GetExpressionAnchor() and BGR_SetExpressionAnchor() return its handle. If there is no such report yet, they make
+// one with the columns that make sense in an expression for `text`. The handle is 0 if the report can't be made.
+// BGR_GetExpressionComputeColumnNumber() returns the number of the field for `text`.
 std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph, GraphText text = GraphText::graph);
 int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report, GraphText text = GraphText::graph);
 int BGR_ReleaseExpressionAnchor(CgrGraph& graph);
 int BGR_DestroyExpressionAnchor(CgrGraph& graph);
 int BGR_GetExpressionComputeColumnNumber(CgrGraph& graph, GraphText text);
 
-// These get and set the colours, the font, the format and the expression of a text in the chart. `code` says which
-// text.
+// These get and set the style and the expression of a text in the chart. `code` says which text.
 int BGR_GetDisplayAttributes(const CgrGraph& graph, GraphText code, VX_TEXT_LOOK& look);
 int BGR_SetDisplayAttributes(CgrGraph& graph, GraphText code, const VX_TEXT_LOOK& look);
 VX_TEXT_LOOK grLookOf(const CgrText& text);
@@ -170,7 +170,7 @@ Text BGR_GetAxisMaxValString(const CgrGraph& graph, GraphAxis axis);
 int BGR_SetAxisMinMaxValString(CgrGraph& graph, GraphAxis axis, std::u16string_view minimum,
                                std::u16string_view maximum);
 
-// All settings of an axis at once
+// All settings of an axis at once. BGR_SetAxisValues() returns 0 even if some of them are not valid.
 int BGR_GetAxisValues(const CgrGraph& graph, GraphAxis axis, VX_AXIS_VALUES& values);
 int BGR_SetAxisValues(CgrGraph& graph, GraphAxis axis, const VX_AXIS_VALUES& values);
 

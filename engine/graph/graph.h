@@ -3,8 +3,8 @@
 // A chart consists of series of items, the categories to which the items belong, three axes, and texts with their
 // formats. Item n of every series belongs to category n. In a scatter chart, each item has its own x instead. Positions
 // count from 1; to insert something at the end, pass 0. But if a chart sorts its series or categories, it chooses the
-// positions of new ones itself. The picture of a chart (paint.h) is kept until the chart changes. So code that changes
-// a chart sets `changed`.
+// positions of new ones itself. A chart keeps its picture (paint.h). So code that changes a chart sets `changed`, and
+// the picture is made again.
 //
 // A colour can stand for a system colour. grResolveColor() looks it up.
 #pragma once
@@ -58,7 +58,7 @@ struct CgrAxis {
     GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;
     // The numbers that were set. 0 means an automatic number of major divisions, and no minor ones.
     int majorDivisions = 0, minorDivisions = 0;
-    int divisions = 0;  // for numbers: how many major divisions are used
+    int divisions = 0;  // for numbers: the major divisions in use; 0 stands for 5 if autoScale is false
     GraphScale scaleType = GraphScale::linear;
     int valueType = 0;
     GraphData dataType = GraphData::text;
@@ -116,7 +116,7 @@ struct CgrSeries {
     int itemCount() const { return static_cast<int>(items.size()); }
 };
 
-// Sample data, for a chart that does not have any data yet.
+// Sample data, which a chart can show instead of its own data.
 enum class SampleData : std::uint8_t { none, test, oneSeries, threeSeries };
 
 struct CgrGraph;
@@ -133,12 +133,13 @@ struct CgrOutside {
     // The program uses the anchor, so it is kept when the chart gets another type or a text gets another format. But it
     // is destroyed when the picture is made again.
     bool anchorIsHeld = false;
-    Text lent;                          // the last text that was returned to the program
-    std::shared_ptr<CgrGraph> printed;  // a copy for paper and web pages, made when needed, and again after changes
+    Text lent;  // the last text that was returned to the program
+    // A copy for printed reports and web pages, made when needed, and again after changes.
+    std::shared_ptr<CgrGraph> printed;
 };
 
-// Whether a chart has changed since its pictures were made. A chart has one picture for the window, and one for paper
-// and web pages.
+// Whether a chart has changed since its pictures were made. A chart can have one picture for the window, and one for
+// printed reports and web pages.
 struct ChangedChart {
     bool shown = true, printed = true;
     ChangedChart& operator=(bool changed) {
@@ -155,7 +156,7 @@ struct CgrGraph {
     CgrGraph& operator=(const CgrGraph&) = delete;
 
     void* hostContext = nullptr;
-    std::uintptr_t window = 0;  // the window that shows the chart; 0 if there is none
+    std::uintptr_t window = 0;  // the window to paint after changes, and the owner of dialogs; can be 0
     CgrOutside outside;
     Size size;
     int lineWidth = 1;  // of thin lines, in pixels of the device

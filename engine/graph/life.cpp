@@ -10,7 +10,7 @@ struct Known {
     std::shared_ptr<CgrGraph> kept;
 };
 
-// Each thread can work with its own charts. Only this list of handles is shared.
+// Each thread can work with its own charts. All threads share this list of handles.
 struct Registry {
     std::mutex lock;
     GraphHandle last = 0, lastMade = 0;

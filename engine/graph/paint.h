@@ -1,7 +1,7 @@
 // Draws charts.
 //
-// The picture of a chart is made when the chart is shown for the first time, and again when the chart or its size has
-// changed, or when a device needs lines of another width. Otherwise the stored picture is drawn.
+// The picture of a chart is made when it is first needed, and again when the chart or its size has changed, or when a
+// device needs lines of another width. Otherwise the stored picture is drawn.
 #pragma once
 
 #include "engine/graph/graph.h"

@@ -53,7 +53,7 @@ void addTitle(GraphPainting& painting) {
                           shownIn(painting.layout.title, painting.graph.titleText, painting.title));
 }
 
-// If there is space, moves the title of an axis so that it does not cover the labels of the ticks. In a 3D chart, the
+// If there is space, moves the title of an axis so that it does not cover the labels of this axis. In a 3D chart, the
 // positions of these labels depend on the view.
 void keepClearOfLabels(const GraphPainting& painting, const CgrAxis& axis, CgrShownText& title) {
     const bool isUpright = axis.kind == painting.graph.verticalAxis().kind;

@@ -12,12 +12,12 @@
 struct CgrLayout {
     Rect title, legend;
     int legendColumns = 1;
-    Rect region;  // what the title and the legend leave free
+    Rect region;  // for the plot and the texts beside it
     Rect horizontalLabel, verticalLabel, seriesLabel;
     Rect horizontalValues, verticalValues, seriesValues;
     Rect plot;
     Point center;
-    int plotSize = 0;  // the smaller side of the plot, or the diameter of a pie
+    int plotSize = 0;  // the smaller side of the plot, or the diameter that a pie can have
     bool hasPlot = false;
 };
 
@@ -68,7 +68,7 @@ struct BarWidths {
     BarWidths(const CgrGraph& graph, Size plot);
     int bar = 0;                // whole pixels
     double gap = 0, pitch = 0;  // space between two categories, and distance from one to the next
-    int seriesStep = 0;         // distance from one series to the next within a category
+    int seriesStep = 0;         // distance from one bar to the next if they are side by side
 };
 // If bars are drawn as 3D objects: how far their sides extend to the right of the front and above it.
 int grSolidOffset(const CgrGraph& graph, Size plot);
@@ -98,8 +98,8 @@ void grDrawLines3D(GraphPainting& painting);
 void grDrawOverlays(GraphPainting& painting);  // series that are drawn as lines over areas, bars or columns
 void grDrawOverlays3D(GraphPainting& painting);
 void grDrawScatter(GraphPainting& painting);
-// Draws the drop lines of an item, which lead from its point to the axes. The first item of a series has none, and the
-// last one only the line to the value axis.
+// Draws the drop lines of an item, which lead from its point to the edges of the plot. The first item of a series has
+// none, and the last one only the line of the value axis.
 void grDrawDropLines3D(GraphPainting& painting, const CgrPainter& item, std::uint32_t color, Point at, int front);
 constexpr double labelDistance = 1.1;  // least distance from the centre of a flat pie, as a multiple of its radius
 void grDrawPie(GraphPainting& painting);

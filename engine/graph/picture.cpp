@@ -120,8 +120,8 @@ Brush brushOf(int fill, Color color) {
     return {fill > 0 && fill < static_cast<int>(std::size(hatches)) ? hatches[fill] : BrushStyle::solid, color};
 }
 
-// On a device with only black and white, colours are replaced by hatches. Neighbouring colours of the palette get
-// different ones.
+// Returns the hatch that replaces a colour on a device with only black and white. Neighbouring colours of the palette
+// get different hatches.
 int hatchFor(Color color) {
     constexpr int paletteColors = 16, hatches = 6;
     for (int i = 0; i < paletteColors; ++i)
@@ -411,7 +411,7 @@ void CgrPicture::draw(DeviceContext& device) const {
     signs.finish();
 }
 
-// Returns the shape at a point. The lines of an axis can run across bars, where a click is meant for the bar.
+// Returns the part of the chart at a point. If a line of an axis runs across an item, such as a bar, returns the item.
 const CgrPainter* CgrPicture::hitTest(Point point) const {
     const CgrPainter* axis = nullptr;
     for (auto part = parts_.rbegin(); part != parts_.rend(); ++part) {

@@ -1,9 +1,9 @@
 // The picture of a chart: all shapes in the order of drawing, and the part of the chart to which each belongs.
 //
-// The parts of a chart add polygons, lines, symbols and texts, with their positions on the screen. A shape can have a
+// The parts of a chart add polygons, lines, symbols and texts, with their positions in the picture. A shape can have a
 // key, which decides what covers what. The shapes are drawn in this order:
 // - 3D shapes. Those with a key are ordered by it, the highest first. Those without a key are ordered by their depth,
-// the farthest first. Each of them is drawn before the first shape with a key that is nearer to the viewer.
+// the farthest first. Each shape without a key is drawn before the first shape with a key that is nearer to the viewer.
 // - flat shapes with a key, the highest first
 // - flat shapes without a key
 //
@@ -19,7 +19,7 @@
 #include <optional>
 #include <vector>
 
-// A colour can be the number of a system colour.
+// A colour can stand for a system colour. grResolveColor() looks it up.
 struct CgrColorSet {
     std::uint32_t foreground = 0, background = 0xFFFFFF, shade = 0x7F7F7F;
     int fill = 0;  // 0 for one colour, otherwise a hatch in the background colour

@@ -181,10 +181,13 @@ private:
         return {std::move(shown), box, from, to};
     }
 
-    // Each label is joined to its slice by a line. Finds a position for a label at which it touches no other. Labels of
-    // narrow slices would touch, so a label can also be farther out, if there is space. Above and below the pie, it can
-    // also be on the other side of its line. If there are only a few labels, a label can also move around the pie, and
-    // its line may cross other labels and lines. A label without a position is left out.
+    // Finds a position for a label at which it touches no other label. A line joins the label to its slice or ring. If
+    // there is no space right beside the pie, these positions are tried, too:
+    // - above and below the pie, the other side of the line
+    // - farther out
+    // - for the first few labels, all around the pie; if necessary, their lines may cross other labels and lines
+    //
+    // Returns std::nullopt if no position is free. The label is then left out.
     std::optional<Label> placeLabel(const ShownText& text, Point from, Point to) const {
         constexpr std::size_t few = 12;
         constexpr int stepsAround = 72, maxSteps = 18;

@@ -154,7 +154,7 @@ std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* n
     const int lastRow = std::max(0, instance.rows.set->count() - 1);
     const EvaluationRow same(instance, std::clamp(instance.graphs->charts.at(object).source.row, 0, lastRow));
     const std::shared_ptr<CgrGraph> now = vxGraphGobBuildGraph(instance, *object, shown->size);
-    return now ? now : shown;  // `now` is null if the chart is being made, and the program is just being notified of it
+    return now ? now : shown;  // `now` is null while the chart is being made, for example during the event about it
 }
 
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {

@@ -157,8 +157,8 @@ MomentStep stepBetween(const VX_DATETIME& from, const VX_DATETIME& to, GraphData
     return {GraphUnit::microseconds, std::max(1, decimalStep(grSecondsBetween(from, to) * 1000000))};
 }
 
-// Moves the upper end of the scale up to the next whole step. If the steps are days, months or years, also moves the
-// lower end down to the beginning of a day, month or year.
+// Moves the upper end of the scale up to the next whole step, for example to an even hour if a step has two hours. If
+// the steps are days, months or years, also moves the lower end down to the beginning of a day, month or year.
 void alignToUnit(VX_DATETIME& from, VX_DATETIME& to, const MomentStep& step) {
     const auto roundUp = [&](VX_DATETIME whole, GraphUnit unit) {
         to = grCompareValues(whole, to) == 0 ? whole : grAddUnits(whole, 1, unit);

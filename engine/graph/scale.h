@@ -9,8 +9,9 @@
 
 void grComputeAxisRanges(CgrGraph& graph);
 
-// These take the lowest and the highest value of the data. The data are ignored if the scale is not automatic and its
-// ends were set.
+// These compute the steps of an axis and, if the scale is automatic, its ends. `lowest` and `highest` are the lowest
+// and the highest value of the data. If the scale is not automatic, they are only used for dates and times, and only if
+// an end of the scale is not set.
 void grAutoScaleNumberAxis(CgrAxis& axis, double lowest, double highest);
 void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATETIME& highest);
 
@@ -21,7 +22,7 @@ struct CgrTick {
 std::vector<CgrTick> grTicks(const CgrAxis& axis);  // for numbers, dates and times; the lowest tick comes first
 
 // These return the pixel of a value. A value beyond the end of the scale gets the pixel of that end. On a logarithmic
-// axis, numbers up to 0 count as 1.
+// axis, numbers up to 0 get the pixel of 1, or that of the lower end if 1 is not on the scale.
 int grAxisNumberPixel(const CgrAxis& axis, int from, int to, double number);
 int grAxisValuePixel(const CgrAxis& axis, int from, int to, const Value& value);
 // The pixel where bars begin: that of 0, or of 1 on a logarithmic axis. std::nullopt if this number is not on the

@@ -5,7 +5,7 @@
 #include "engine/graph/functions.h"
 
 // These copy settings from a chart that the user has edited in a dialog. They do not copy its data.
-void grCopyMainSettings(const CgrGraph& from, CgrGraph& to);          // type, title, legend, bars and sort order
+void grCopyMainSettings(const CgrGraph& from, CgrGraph& to);          // type, title, legend, pie labels, bars, sorting
 void grCopyView(const CgrGraph& from, CgrGraph& to);                  // of a 3D chart
 void grCopyAxis(const CgrGraph& from, CgrGraph& to, GraphAxis axis);  // with its texts
 void grCopyTexts(const CgrGraph& from, CgrGraph& to);

@@ -55,7 +55,8 @@ int digitOf(char16_t unit) {
     return 16;
 }
 
-// Adds the character whose code begins at `at`, and moves `at` to the end of the code. Leaves out code 0.
+// Adds the character whose code begins at `at`, and moves `at` to the end of the code. Codes count modulo 256, and 0
+// adds nothing.
 void takeCode(std::u16string& out, std::u16string_view text, std::size_t& at, int base, int longest) {
     unsigned code = 0;
     for (int count = 0; count < longest && at < text.size() && digitOf(text[at]) < base; ++count)

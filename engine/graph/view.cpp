@@ -25,7 +25,7 @@ CgrViewTransform::Matrix CgrViewTransform::product(const Matrix& a, const Matrix
     return result;
 }
 
-// Moves the centre of the chart to the origin, and lets y grow upwards. Then scales and rotates the chart.
+// Moves the centre of the plot to the origin, and lets y grow upwards. Then scales and rotates the plot.
 CgrViewTransform::CgrViewTransform(const CgrGraph& graph, const Place& place)
     : center_(place.center), depth_(std::max(1, place.depth)) {
     const double elevation = -graph.elevation * radiansPerDegree, rotation = graph.rotation * radiansPerDegree;

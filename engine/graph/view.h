@@ -15,7 +15,7 @@ public:
     CgrViewTransform() = default;
     CgrViewTransform(const CgrGraph& graph, const Place& place);
 
-    Point3 project(const Point3& point) const;  // to the screen; z grows with the distance from the viewer
+    Point3 project(const Point3& point) const;  // onto the flat picture; z grows with the distance from the viewer
     double scale() const { return scale_; }
 
 private:

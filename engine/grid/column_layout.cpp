@@ -1,5 +1,5 @@
-// Places the columns side by side, with space for a line between them. On paper, also moves columns to the next page,
-// so that the end of a page does not cut them.
+// Places the columns side by side, with space for a line between them. On paper, a column can begin on the next page,
+// so that it is not cut off.
 #include "engine/expr/attr_value.h"
 #include "engine/grid/state.h"
 #include "engine/layout/looks.h"
@@ -19,8 +19,8 @@ namespace {
 
 constexpr int gap = 2;  // between columns, in pixels of the screen
 
-// The width of a page in pixels of the screen at 100%, or 0 if the report is not laid out for paper or has newspaper
-// columns.
+// The width of a page without its margins, in pixels of the screen at 100%. Returns 0 if the report is not laid out for
+// paper or has newspaper columns.
 double pageWidthOf(VX_INSTANCE& instance) {
     if (!targetOf(instance).isPaper() || instance.print.columns > 1) return 0;
     const double scale = vxPrinterScaleX(instance) * vxZoomFactor(instance);
@@ -128,8 +128,8 @@ public:
     int end() const { return x_; }  // where the gap to the right of the last column ends
 
 private:
-    // Begins a new page if the column does not fit on this one. So usually only columns that are wider than a page are
-    // cut off.
+    // Begins a new page if the column does not fit on the rest of this one. So only columns that do not fit on an empty
+    // page are cut off.
     void startPageFor(int width) {
         if (pageWidth_ < 1) return;
         const double x = left_ + x_, page = std::floor(x / pageWidth_), start = std::ceil(page * pageWidth_) + gap;
@@ -238,8 +238,8 @@ bool gridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
     const double by = double(after) - before;
     if (by == 0) return false;
 
-    // Objects that fill their column get their new width from vxGridLayoutColumns(). All other objects that depend on
-    // the width of the column are changed here.
+    // Make the changes that vxGridLayoutColumns() does not make, such as the widths of pictures and of titles above
+    // several columns.
     const Rect place = designedRect(column);
     forEachObject(instance, [&](VX_GOB& object) {
         const Rect title = designedRect(object);

@@ -23,8 +23,8 @@ Order orderOf(VX_INSTANCE& instance, const VX_GOB& object) {
     return {isHidden(instance, object), vxGetObjectX(instance, object), vxGetObjectWidth(instance, object) > 0};
 }
 
-// Sorts the columns, and finds out which are visible. Several columns without a width can have the same position. They
-// keep their order.
+// Sorts the columns, finds out which are visible, and hides the objects that belong to the others. Several columns
+// without a width can have the same position. They keep their order.
 void sortColumns(VX_INSTANCE& instance, VX_GRID_INFO& grid) {
     const EvaluationRow firstRow(instance, 0);
     std::ranges::stable_sort(grid.columns, {},
@@ -66,8 +66,8 @@ public:
     }
 
 private:
-    // Finds a column without a width that has this position and no title yet. Several of them can have the same
-    // position, and each gets one title.
+    // Finds a column without a width at this position that has no object in the band of `title` yet. So if there are
+    // several such columns, each gets one title.
     std::optional<std::size_t> columnWithoutWidth(const VX_GOB& title, int x) const {
         for (std::size_t i = 0; i < columns_.size(); ++i) {
             const Span column = inPixels(*columns_[i].object);
@@ -102,8 +102,8 @@ private:
     const std::vector<VX_GRID_COLUMN>& columns_;
 };
 
-// Whether an object does not belong to any column. This is the case for crosstabs, and for buttons outside the rows:
-// buttons such as "Save" and "Print" must not become narrower together with a column.
+// Whether the object is a crosstab, or a button outside the rows. These objects do not belong to any column, so that
+// buttons such as "Save" and "Print" do not become narrower together with a column.
 bool isOfNoColumn(const VX_INSTANCE& instance, const VX_GOB& object) {
     return object.kind == ObjectKind::crosstab ||
            (object.kind == ObjectKind::button && object.band != &instance.detail);

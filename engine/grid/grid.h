@@ -30,7 +30,7 @@ struct VX_GRID_INFO {
     int shownCount = 0;
     std::span<const VX_GRID_COLUMN> shown() const { return std::span(columns).first(shownCount); }
 };
-const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance);  // null if the report is not a grid
+const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance);  // null if the report is neither a grid nor a crosstab
 
 // Call vxBuildGridColumns() for each new report, and the next two functions after changes of the definition.
 void vxBuildGridColumns(VX_INSTANCE& instance);
@@ -42,7 +42,7 @@ void vxGridLayoutColumns(VX_INSTANCE& instance);
 // Whether the object is a column whose visibility has changed since the grid was last built or reordered.
 bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object);
 void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object);  // call before it is destroyed
-// Call before a column is removed. Its titles and totals are hidden until another column takes its place.
+// Call before a column is removed. Its titles and totals are hidden until a new column takes its place.
 void gridColumnWillBeRemoved(VX_INSTANCE& instance, const VX_GOB& column);
 
 // What the mouse can drag in the headers: a column, or its right edge. Columns count from 0.

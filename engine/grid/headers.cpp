@@ -145,8 +145,9 @@ std::optional<int> gridScrollStop(VX_INSTANCE& instance, GridStep step, int left
                 return next->left;
             return {};
         case GridStep::pageForth:
-            // The last visible column, which is usually cut off at the right edge, becomes the first one. If this
-            // column already fills the view, scroll to its end, unless that is more than a page away.
+            // If the last column of the grid is completely visible, do not scroll. Otherwise the last visible column
+            // becomes the first one. If this column already fills the view, scroll to its end, unless that is more than
+            // a page away.
             if (const auto next = behind(left + width); next != columns.begin()) {
                 const auto [start, end] = *std::prev(next);
                 if (next == columns.end() && end <= left + width) return left;

@@ -118,9 +118,9 @@ Point inReport(VX_INSTANCE& instance, Point point, Pane pane) {
     return {point.x - vxObjectXToClient(instance, 0, pane), point.y - vxBandYToClient(instance, instance.detail, 0)};
 }
 
-// Whether the area that the user has drawn with the mouse touches the object in any row of the range. Checks only the
-// first row, the next one and the last one. The area covers the full height of all rows between the first and the last,
-// so the next one stands for all of them.
+// Whether the area that the user has drawn with the mouse touches the object in the first row of the range, the next
+// one or the last one. The area covers the full height of all rows between the first and the last, so the next one
+// stands for all of them. An object that is only visible in other rows is not found.
 bool isTouched(VX_INSTANCE& instance, const VX_GOB& object, const VX_CELL_RANGE& range, const Rect& area) {
     const bool isColumn = gridOf(instance) != nullptr;
     for (const int row : {range.firstRow(), std::min(range.firstRow() + 1, range.lastRow()), range.lastRow()}) {

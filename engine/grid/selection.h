@@ -28,7 +28,7 @@ Text vxCellSelectionText(VX_INSTANCE& instance);
 
 // These functions change the selection. The caller has to repaint the report.
 void vxClearCellSelection(VX_INSTANCE& instance);
-// Selects the cells that a text names. If the text names a row or a column that does not exist, returns false and
+// Selects the cells that a text names. If the text names a row or an object that does not exist, returns false and
 // leaves the selection as it is.
 bool vxSetCellSelection(VX_INSTANCE& instance, std::u16string_view text);
 // Selects a column of the grid, counted from 0, in all rows. With `extends`, the last range of the selection is

@@ -5,7 +5,7 @@
 #include "engine/grid/selection.h"
 #include "engine/model/attr.h"
 
-// The titles and totals of a column that was removed. They stay hidden until another column takes its place.
+// The titles and totals of a column that was removed. They stay hidden until a new column takes its place.
 struct LeftItems {
     struct Item {
         VX_GOB* object;

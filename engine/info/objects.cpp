@@ -111,7 +111,7 @@ void finish(VX_INFO_COLUMN& record, VX_INSTANCE&, const VX_GOB_COLUMN& column, I
     record.edit_style = editStyleWord(column);
     record.limit = commonOf(column.edit).limit;
     const bool isZero = column.hasTabSequence && column.tabSequence == VX_GOB_COLUMN::noTabStop;
-    // If the definition has tabsequence=0, design tools get ten times the number of the column.
+    // If the report was compiled from a text with tabsequence=0, design tools get ten times the number of the column.
     record.taborder = isZero ? 10 * column.column : column.tabSequence;
     record.accelerator = column.accelerator.c_str()[0];
     const auto* typed = as<TypedEdit>(column.edit);

@@ -58,7 +58,7 @@ ListedRow listedRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDown
 int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
                       std::u16string_view text);
 
-// Forgets which rows hold which texts. Call when the column is removed or gets another list.
+// Forgets which rows hold which texts. Call when the column is removed, or no longer gets its choices from a report.
 void forgetListedRows(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
 // Returns the text that a row has in the column `which` of the list. It is not given() if the value is null, except in

@@ -22,8 +22,8 @@ DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_G
 // table (CodeTable::Entry::stored). For null, the text is empty.
 Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
-// The text of an item for other applications, such as spreadsheets. They read its dates correctly in every region,
-// unless the edit style has a format of its own.
+// The text of an item for other applications, such as spreadsheets. Dates are written as 2031-08-09, unless the edit
+// style has a format of its own.
 Text textToExchange(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
 Value itemValue(const VX_INSTANCE& instance, int row, int column);

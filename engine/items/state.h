@@ -11,8 +11,8 @@
 
 struct KeptCodes {
     bool isMade = false;
-    // True after the program has removed all codes of the column. The column then has no code table at all. Without
-    // this flag, radio buttons, for example, would get an empty one.
+    // True after dropCodes(). The column then has no code table at all. Without this flag, radio buttons, for example,
+    // would get an empty one.
     bool isDropped = false;
     Text source;
     std::shared_ptr<CodeTable> codes;

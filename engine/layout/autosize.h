@@ -67,8 +67,8 @@ struct NearRows {
     int above = 0, below = 0;
     bool operator==(const NearRows&) const = default;
 };
-// Returns how many rows above and below a row can change the height of this row. Returns std::nullopt if rows far away,
-// or something other than rows, can change it, too.
+// Returns how many rows above and below a row can change the height of this row. Returns std::nullopt if an expression
+// makes the height depend on rows far away, or on something other than rows.
 std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance);
 
 // The text that an object shows in a row. For a column, this is the result of shownText() (engine/items/item_text.h).

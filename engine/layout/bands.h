@@ -39,8 +39,7 @@ int paneOffset(const LayoutTarget& target, Pane pane);
 // The rectangle of a band within LayoutTarget::area(). Bands that scroll with the rows all have the same one, below the
 // headers.
 Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band);
-// The part of the window or page in which the objects of a band are drawn. It includes one pixel above the band, for
-// frames.
+// The part of the window or page that shows a band. It includes one pixel above the band, for frames.
 Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane);
 
 // Returns the area that objects with `sizeToDisplay` fill. In a window this is the whole pane, and scrolling does not

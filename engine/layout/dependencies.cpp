@@ -272,8 +272,9 @@ bool reads(const VX_INSTANCE& instance, const Attr& value, int column) {
            });
 }
 
-// Whether a new value in this column can change other rows. The value can make its row higher, or put the row into
-// another group. It can also be a value that the next row repeats and therefore hides.
+// Whether a new value in this column can change other rows, even if their expressions do not read it. The value can
+// make its row higher, or put the row into another group. It can also be a value that the next row repeats and
+// therefore hides.
 bool changesOtherRows(const VX_INSTANCE& instance, int column) {
     return instance.detail.heightAutosize || !instance.sparseNames.empty() ||
            std::ranges::any_of(instance.groups, [&](const auto& group) {

@@ -38,8 +38,8 @@ Repaint vxRepaintDependents(VX_INSTANCE& instance, int column, int row);
 Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change);
 void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& repaint);
 
-// Whether any attribute of the report depends on which rows are selected. Stays true even if the attribute is changed
-// later.
+// Whether the appearance of any object or band depends on which rows are selected. Stays true even if the object or
+// band is changed later.
 bool dependsOnSelection(VX_INSTANCE& instance);
 
 // An object that depends on a column or on one of the changes in `Change`. The functions below return such objects in

@@ -20,7 +20,7 @@ namespace {
 
 // A click hits a line if it is in the rectangle between the ends of the line, and less than `lineReach` pixels from the
 // line, horizontally or vertically. If the rectangle is narrower or lower than `minLineWidth`, it is first extended by
-// half of `minLineWidth` on both sides.
+// about half of `minLineWidth` on both sides.
 constexpr int minLineWidth = 8, lineReach = 9;
 
 // Finds the objects of one band at a point. For the detail band, `row` is the row at the point. If several rows are

@@ -1,7 +1,7 @@
 // The parts of items whose edit style shows more than a text: check boxes, radio buttons, and the button of a drop-down
 // list.
 //
-// They are all computed from the rectangle of the item. Painting, clicks and the focus frame use the same functions.
+// They are all computed from the rectangle of the item. Painting, clicks and the focus frame use the functions below.
 #pragma once
 
 #include "engine/layout/layout.h"

@@ -28,7 +28,8 @@
 #include "engine/layout/row_geometry.h"
 #include "engine/model/scale.h"
 
-// Call this once, after the report has got its definition. From then on, expressions can use facts about pages.
+// Call this after the report has got its definition. From then on, expressions can use the layout, for example the
+// number of pages.
 void startLayout(VX_INSTANCE& instance);
 
 // The geometry that applies now: that of a print job, a picture or a nested report while it is laid out, drawn or

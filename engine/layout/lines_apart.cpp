@@ -136,11 +136,11 @@ void RowLines::joinApart() {
     if (apart.first < std::ssize(lines_)) moveView(top, std::int64_t{lines_[apart.first].top} - top);
 }
 
-// Lays out the first line of `apart_` again after rows have changed, and discards the others. `apart_` contains lines
+// After rows have changed, lays out the first line of `apart_` again, and discards the others. `apart_` contains lines
 // far down in the report, and `lines_` those from the top of the report on.
-// - If `lines_` does not contain that first line, the line is laid out at its previous position if possible, so that
-// the view keeps its position in the report.
-// - If `lines_` contains that line by now, `apart_` stays empty, and the view moves by the same distance as the line.
+// - If `lines_` does not contain the line, the line keeps its position if possible, so that the view need not move.
+// - If `lines_` contains the line by now, `apart_` stays empty. The view moves by the same distance as the line, unless
+// it begins above the old position of the line.
 void RowLines::layOutApartAgain() {
     if (apart_.lines.empty()) return;
     const int line = apart_.first, top = apart_.lines.front().top;

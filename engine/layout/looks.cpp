@@ -13,7 +13,7 @@
 
 namespace {
 
-// Bits that mark a colour as a system colour. If several are set, the first one in the order of vxColorToRGB() counts.
+// Bits that mark a colour as a system colour. If several are set, vxColorToRGB() uses the first one that it tests.
 constexpr std::uint32_t windowColor = 0x40000000, workspaceColor = 0x10000000, transparentColor = 0x20000000;
 constexpr std::uint32_t buttonFaceColor = 0x04000000, windowTextColor = 0x02000000, numberedColor = 0x08000000;
 
@@ -37,8 +37,8 @@ std::uint32_t colorIn(VX_INSTANCE& instance, const Attr& value) {
     return static_cast<std::uint32_t>(numberOf(instance, value));
 }
 
-// The size of a pen or font. Definitions can contain any number, but larger ones than this limit would overflow when
-// they are scaled.
+// The size of a pen or font. Definitions can contain any number, but very large ones would overflow when they are
+// scaled.
 int sizeIn(const ScaledReport& report, const Attr& value) {
     constexpr int largest = 1'000'000;
     return std::clamp(numberOf(report, value), -largest, largest);

@@ -14,7 +14,7 @@
 bool isTransparent(std::uint32_t color);
 Color vxColorToRGB(std::uint32_t color);
 // The colour of a band for this row. If the band has none, it is transparent, and the colour of the report is visible.
-// Windows, edits over cells, web pages and files all use this function.
+// Windows, edits over cells, web pages and XSL-FO files all use this function.
 std::uint32_t colorOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row);
 
 // Sizes
@@ -60,8 +60,8 @@ Background backgroundOf(VX_INSTANCE& instance, const VX_BACKGROUND_ATTRS& backgr
 void vxDrawGridLine(const LayoutScale& scale, DeviceContext& device, Point from, Point to);
 void vxDrawFocusRect(const LayoutScale& scale, DeviceContext& device, const Rect& area);  // not on paper
 
-// A tab is about as wide as one character. But in columns that grow with their content, it is replaced by four spaces
-// if the report says so.
+// A tab is at most as wide as an average character. But if VX_INSTANCE::replacesTabs is set, columns that grow with
+// their content show four spaces instead of each tab.
 constexpr unsigned textShownTabs = textExpandTabs | textShortTabs;
 Text withTabsReplaced(const VX_INSTANCE& instance, const Text& text);
 Size vxGetTextExtentMultiline(const PreparedFont& font, std::u16string_view text, bool mnemonics);

@@ -11,10 +11,10 @@
 
 #include <optional>
 
-// Returns the height of the child for a row. If the child begins on a new page, this includes the rest of the current
-// page, which stays empty. Returns std::nullopt if the child can't be entered for this row (see vxNestEnterChild()), or
-// if it is a chart, which has no height of its own. `place` is the position of the object, counted from the page on
-// which the row begins.
+// Returns the height of the child for a row, which is 0 if the child has no rows. If the child begins on a new page,
+// the height includes the rest of the current page, which stays empty. Returns std::nullopt if the child can't be
+// entered for this row (see vxNestEnterChild()), or if it is a chart, which has no height of its own. `place` is the
+// position of the object, counted from the page on which the row begins.
 std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, PagePlace place);
 
 // Retrieves the rows of children in view again, if they were dropped after the heights had been measured. Considers

@@ -257,8 +257,8 @@ PagesAcross vxGetHorizontalExtent(VX_INSTANCE& instance) {
     const int own = vxUnitsToPixelsX(instance, rightmostEdgeOfPages(instance));
     PagesAcross extent{std::max(own, rightEdgeOfChildren(instance)), target.area().width};
     const bool isOneWide = instance.print.columns > 1 || isLabelReport(instance) || extent.pageWidth < 1;
-    // If the report is wider than its pages by no more than a border, the rest is drawn in the margin and needs no
-    // further page.
+    // If the rightmost page would show only a strip that is no wider than a border, and this strip fits into the right
+    // margin of the page before, the strip is drawn there, and the page is left out.
     const int beyond = isOneWide || extent.reportWidth < extent.pageWidth ? 0 : extent.reportWidth % extent.pageWidth;
     if (beyond <= std::min(widestBorder(instance), target.margins.right)) extent.reportWidth -= beyond;
     if (!isOneWide) extent.count = std::max(1, (extent.reportWidth + extent.pageWidth - 1) / extent.pageWidth);

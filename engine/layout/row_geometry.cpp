@@ -16,9 +16,9 @@ struct RowGeometry::Lines : RowLines {
     void bringUpToDate() {
         if (!isHeld) RowLines::bringUpToDate();
     }
-    // Lays out this line. Lines above it may stay without a layout, and then its position is an estimate. During the
-    // lifetime of a PaintedRows or a GuessedRows, does not lay out the line. If there is a GuessedRows, remembers that
-    // an estimate was needed.
+    // Lays out this line. The lines above it may stay without a layout, and then its position is an estimate. While a
+    // PaintedRows has set `isHeld`, nothing is laid out. During the lifetime of a GuessedRows, only notes in
+    // `wereGuessed` that the line is not laid out.
     void bringUpToDate(int line) {
         bringUpToDate();
         if (mayBeGuessed && !isLaidOut(line))

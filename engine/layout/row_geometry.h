@@ -7,10 +7,10 @@
 // headers of all groups above it. On paper, trailers that the end of a page would cut are moved to the next page, if
 // they fit there.
 //
-// Changes of rows are noticed without a call: the next function that needs positions lays out the rows again. If all
-// rows have the same height and there are no groups, lines need not be stored, because each call can compute the
-// positions. Otherwise lines are stored, and after a change of rows only the lines that it can affect are laid out
-// again. After other changes, such as those of the definition or of the height of single rows, call vxLayoutRows().
+// Changes of rows are noticed without a call: the next function that needs positions lays out the rows again. Where
+// possible, each call computes the positions from the common height of all rows. Otherwise, for example in a report
+// with groups, lines are stored. After a few changes of rows, only the lines that these can affect are laid out again.
+// After other changes, such as those of the definition or of the height of single rows, call vxLayoutRows().
 //
 // Rows and pages count from 0. Positions that exceed 32 bits are cut to the largest value.
 #pragma once
@@ -32,7 +32,7 @@ struct RowLine {
     // report defines, and without such a trailer, `trailersFrom` is that number.
     int headersFrom = 0;
     int trailersFrom = 0;
-    int page = 0, pages = 1;  // the page on which the line begins, and how many pages it needs
+    int page = 0, pages = 1;  // the page on which the line begins, and how many pages it needs with its group bands
     // The number of the page on which the line begins, counted from 0 since a group last restarted the page numbers. On
     // a screen without pages, screenfuls are counted instead.
     int pageInGroup = 0;
@@ -120,8 +120,9 @@ public:
     // position, at the latest when all rows above them are laid out. The view then moves with them. Callers that need
     // the final position in the whole report use the functions with "settle" in their names.
     void layOutAround(int row);
-    // Estimates which row is at y. So the nested reports in all rows above need not be retrieved to find out their
-    // heights. Returns -1 if firstRowAt() can find the row without retrieving all of them.
+    // Estimates which row is at y. This is fast, because the nested reports in the rows above are not retrieved to find
+    // out their heights. Returns -1 if the row is already laid out, or if no height depends on a nested report. Use
+    // firstRowAt() then.
     int farRowAt(int y);
     bool isLaidOut(int row);
     void settle(int row);  // lays out this row and all above it
@@ -138,14 +139,14 @@ public:
     Strip groupTrailer(int row, int group);
     Strip summary();  // below the last line
 
-    // The window shows rows at the positions at which they were last painted. haveMoved() returns whether rows may have
-    // got other positions since then. It returns false before the first painting, and always in the preview. To repaint
-    // only a part of the window, use the old positions (PaintedRows).
+    // The window shows rows at the positions at which they were last painted. haveMoved() returns whether a new layout
+    // may have moved them in the window since then. It returns false before the first painting, and always in the
+    // preview. To repaint only a part of the window, use the old positions (PaintedRows).
     bool haveMoved();
     void painted();  // remembers that the rows were painted at their current positions
 
-    // Discards the layout of the rows from `fromRow` on. If `fromRow` is 0, also discards the measured heights of rows.
-    // Call this after the definition has changed.
+    // Marks the layout of the rows from `fromRow` on as outdated. If `fromRow` is 0, also discards the measured heights
+    // of rows. After a change of the definition, call vxLayoutRows() instead.
     void forget(int fromRow = 0);
     // True while rows are laid out. Laying out evaluates expressions, and these may call functions of this class.
     bool isLayingOut() const;
@@ -158,8 +159,9 @@ private:
 };
 
 // During the lifetime of this object, RowGeometry does not lay out rows again, even if they have changed, and returns
-// the positions that it already knows. Use it while you make many changes, because otherwise each of them could cause a
-// new layout. The object has no effect in the preview, or before the rows were first painted.
+// the positions that it already knows. Use it to find out where changed rows are painted. If many rows change one after
+// the other, this also avoids a new layout after each change. The object has no effect in the preview, or before the
+// rows were first painted.
 class PaintedRows {
 public:
     explicit PaintedRows(RowGeometry& rows);

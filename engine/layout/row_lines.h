@@ -25,7 +25,7 @@ public:
         friend bool operator==(const Line&, const Line&) = default;
     };
 
-    // Lengths and rules that follow from the definition and the size of the target.
+    // Lengths and rules that apply to all lines.
     struct Measures {
         int area = 0;  // height of the window or page for which the other lengths were computed
         int rowHeight = 0, rowsPerLine = 1, summary = 0;
@@ -199,8 +199,8 @@ private:
     Changes changedGroups();
     void countLines();
     // Returns the rows whose height may have changed. `sameRows` is the number of rows at the beginning that have kept
-    // their order. If the rows were not arranged again, it is the constant `none`, which is larger than any number of
-    // rows.
+    // their order. If no rows were added, removed or moved, it is the constant `none`, which is larger than any number
+    // of rows.
     Changes changedHeights(int sameRows);
     Changes changedChildren();
     void forgetHeightsFrom(int row);

@@ -1,10 +1,10 @@
 // Objects that slide to the left or up, into the space that other objects leave.
 //
 // The definition fixes which neighbours can make an object slide. How far the object slides is computed for each row,
-// from the neighbour that reaches farthest to the right or down. For example, if the right edge of this neighbour is 10
-// pixels to the left of its designed position, the object slides 10 pixels to the left, too. If the neighbour needs
-// more space than designed, the object moves to the right or down instead. If a neighbour above is empty, the object
-// can move up to the top of this neighbour (see Hole).
+// from the neighbour whose content reaches farthest to the right or down. For example, if the text of this neighbour
+// ends 10 pixels to the left of the neighbour's designed right edge, the object slides 10 pixels to the left, too. If
+// this neighbour is drawn farther to the right or down than designed, the object moves in that direction instead. If a
+// neighbour above is empty, the object can move up to the top of this neighbour (see Hole).
 #include "engine/layout/autosize.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/state.h"
@@ -86,9 +86,9 @@ int ObjectBoxes::slidLeft(std::size_t place, int designed) {
     return designed + edge.moved();
 }
 
-// The gap that an empty object leaves. The first sliding object below the gap moves up to `top`. But if there is
-// another object above the gap, the space between the two stays at least as large as the designed space below the empty
-// object. Objects further down move by the same distance.
+// The gap that an empty object leaves. The first sliding object below the gap moves up to `top`, and those further down
+// move by the same distance. An object moves less if it would otherwise come closer to the objects above it than in the
+// definition.
 struct Hole {
     int top, designedBelow;  // `designedBelow` is the designed top of the first sliding object below.
     auto operator<=>(const Hole&) const = default;

@@ -9,8 +9,9 @@ struct Margins {
     friend bool operator==(const Margins&, const Margins&) = default;
 };
 
-// How far a view is scrolled over the report. The code that scrolls a window or prints pages sets these values. The
-// layout corrects `y` if the rows in view turn out to have another position.
+// How far a view is scrolled over the report. The code that scrolls a window or prints pages sets these values. If the
+// rows in view have an estimated position (see RowGeometry::layOutAround()), the layout corrects `y` when it knows a
+// better one.
 struct ScrollPosition {
     // On the screen
     int y = 0;          // height of the rows that are scrolled out at the top
@@ -45,7 +46,7 @@ struct LayoutTarget {
     // Height above a nested report on its first page, in the pixels in which rows are laid out.
     int taken = 0;
     int before = 0;            // on paper: distance from the left edge of the outermost report to that of a nested one
-    bool isPlainPage = false;  // preview: no rulers, and no box around the margins
+    bool isPlainPage = false;  // preview: no rulers, and no lines that show the margins
     ScrollPosition scroll;
     VX_DATETIME jobStart = nullDateTime;  // During a print job, expressions use this as the current time.
 

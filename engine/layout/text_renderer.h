@@ -1,9 +1,12 @@
 // Writes the bands of reports as text documents, such as web pages. Each exporter that uses this is a CvxTextRenderer.
 // vxTextRenderDriverRun() goes through the bands and rows in the order of the page and passes them to the exporter. So
-// all documents have the same headers and groups.
+// all these documents have the same headers and groups.
 //
-//     around the rows    headers before them, summary and footer after them
+//     before the rows    the headers
 //     for each row       the headers of groups that begin, the row, the trailers of groups that end
+//     after the rows     the summary, if the last row of the report was written, and the footer
+//
+// The first row that is written always gets the headers of all its groups, even if they began earlier.
 #pragma once
 
 #include "engine/model/instance.h"

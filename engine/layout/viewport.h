@@ -30,8 +30,8 @@ struct Item {
     friend bool operator==(const Item&, const Item&) = default;
 };
 struct TabOrder {
-    std::vector<VX_GOB_COLUMN*> columns;  // columns that the Tab key reaches come first
-    int stops = 0;                        // how many columns the Tab key reaches
+    std::vector<VX_GOB_COLUMN*> columns;  // the columns for which isTabStop() returns true come first
+    int stops = 0;                        // isTabStop() returns true for this many columns
 };
 const TabOrder& tabOrder(VX_INSTANCE& instance);
 bool isTabStop(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
@@ -44,14 +44,16 @@ struct RowColumn {
 std::optional<RowColumn> vxNupToRowColumn(VX_INSTANCE& instance, Item item);
 std::optional<Item> vxRowColumnToNup(VX_INSTANCE& instance, RowColumn place);
 
-// These return the rectangle of a row, of a label, of the item that an object shows, and of any object. std::nullopt
-// means that the row is not on the screen, that there is no such label, or that the object does not show a stored
-// value. For example, a computed field does not.
+// Returns the rectangle of the line that contains a row. Returns std::nullopt if the row is not on the screen.
 std::optional<Rect> vxRowRect(VX_INSTANCE& instance, int row);
+// Returns the rectangle of a label, or std::nullopt if there is no such label.
 std::optional<Rect> vxLabelRowRect(VX_INSTANCE& instance, int row);
+// Returns the rectangle of an object that shows a stored value of a row. Returns std::nullopt if the row is not on the
+// screen, or if the object does not show a stored value. For example, a computed field does not.
 std::optional<Rect> vxItemRect(VX_INSTANCE& instance, int row, const VX_GOB& object, Pane pane);
+// Returns the rectangle of any object, even if it is not on the screen.
 Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, int row, Pane pane = Pane::left);
 
-// Returns the part of an item that an edit can cover. The parts that belong to the other pane or are covered by objects
-// of the foreground are cut off.
+// Returns the rectangle that an edit can cover: the part of the item within the pane, to the left or to the right of
+// the foreground objects that overlap the item.
 std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, bool onlyRowsShown);

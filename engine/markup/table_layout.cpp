@@ -64,7 +64,8 @@ int quarterOf(int place, int start, int end) { return end - place == 1 ? 3 : 4 *
 // If two objects overlap and neither covers the other, either the right one is moved to the right (R), or the lower one
 // is moved down (D). These tables decide which, by the position of one corner of the right object within the left one.
 // The left object is divided into quarters of its height, from the top, and of its width, from the left. For example,
-// fromAbove[1][0] is for a corner in the second quarter of the height and the first quarter of the width.
+// fromAbove[1][0] is for a corner in the second quarter of the height and the first quarter of the width. A corner only
+// one unit of length below the top always counts as in the first quarter of the height.
 //
 // `fromAbove` is for the upper left corner of the right object. If the right object begins above the left one, its
 // lower left corner and `fromBelow` are used instead. If it also reaches the lower edge of the left one, it is always
@@ -72,8 +73,8 @@ int quarterOf(int place, int start, int end) { return end - place == 1 ? 3 : 4 *
 constexpr const char* fromAbove[] = {"RRRR", "DRRR", "DDRR", "DDDR"};
 constexpr const char* fromBelow[] = {"DDDR", "DDRR", "RRRR", "RRRR"};
 
-// Moves two objects apart if they overlap only because their positions in one direction were rounded. One of them then
-// ends where the next one begins. Returns false if their exact positions overlap in this direction, too.
+// Moves two overlapping objects apart in one direction, either across or down, so that one ends where the other begins.
+// Returns false if their exact rectangles (TableItem::own) overlap in this direction.
 bool endAtTheNext(TableItem& a, TableItem& b, Position start, Position end, int Rect::*ownStart, int Rect::*ownEnd) {
     const bool isFirst = a.own.*ownEnd <= b.own.*ownStart;
     if (!isFirst && b.own.*ownEnd > a.own.*ownStart) return false;
@@ -244,7 +245,8 @@ void CvxSGMLTableRenderer::BuildColumnBounds() {
     int column = 0, before = 0;
     for (const auto& [item, isEnd] : edgesOf(all, toTheRight)) {
         const int x = isEnd ? item->right : item->left;
-        const bool isNext = !isEnd && x == before + 1;  // ignore gaps of a single unit
+        // An object that begins one unit after the previous edge does not begin a new column.
+        const bool isNext = !isEnd && x == before + 1;
         if (x != before && !isNext) {
             columnEnds_.push_back(x);
             ++column;

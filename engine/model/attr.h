@@ -2,9 +2,9 @@
 // is used.
 //
 // The tree of an expression never changes, so many values can share it. A VX_ATTR_EXPR contains a literal and a pointer
-// to such a tree. Attributes with equal values can share one VX_ATTR_EXPR. If they belong to different instances, they
-// only share it if it has no expression. If an attribute of an object is changed, this object gets a VX_ATTR_EXPR of
-// its own, and the shared one stays the same for the others.
+// to such a tree. Attributes with equal values can share one VX_ATTR_EXPR. Objects of different instances only share it
+// if it has no expression. If an attribute of an object is changed, this object gets a VX_ATTR_EXPR of its own, and the
+// shared one stays the same for the others.
 //
 // A value is pending while the text of its expression cannot be compiled, for example because it uses names that do not
 // exist yet. When the text is compiled later, the result is stored in the shared VX_ATTR_EXPR, so that all objects that
@@ -66,7 +66,7 @@ struct VX_ATTR_EXPR {
     // Null if there is an expression but no literal. While the expression is not compiled yet (`pending`), most types
     // have a substitute here, such as 0 or an empty text.
     Value literal;
-    ExprTree tree;  // null if there is no expression, or if it is not compiled yet
+    ExprTree tree;  // null if there is no expression, if it is not compiled yet, or if the value is a list
     Value cached;
     // For a display format: what vxPrepareDisplayFormat() has made of the text in `cached`.
     std::shared_ptr<const DisplayFormat> preparedFormat;

@@ -24,7 +24,7 @@ struct SortKey {
 };
 
 struct VX_SORT_KEYS {
-    Text source;  // as written; if there are no keys, the text is empty or could not be compiled yet
+    Text source;  // the text of the keys; if there are no keys, the text is empty or could not be compiled yet
     std::vector<SortKey> keys;
 };
 

@@ -43,8 +43,10 @@ struct TypedEdit : EditStyle {
 };
 
 // Styles. `word` is the name of the style in definitions. assumed() returns the settings that apply unless the
-// definition sets others. If Modify gives a column another style, assumed() is not used: the new style keeps the
-// settings in EditStyle, and its other members have their initial values.
+// definition sets others.
+//
+// If Modify gives a column another style, assumed() is not used. The column keeps its settings in EditStyle, and the
+// other members of the new style have their initial values. For radio buttons, a `limit` of 0 becomes 1.
 
 struct RadioButtons : MarkEdit {
     static constexpr std::string_view word = "radiobuttons";
@@ -181,7 +183,7 @@ struct VX_GOB_COLUMN : GobOfKind<VX_GOB_COLUMN, ObjectKind::column> {
     int rowInDetail = 0;
     int tabSequence = noTabStop;
     // Whether the text of the definition sets the position in the tab order. False after a report was loaded from a
-    // stored image. Position 0 in the text means that the Tab key skips the column, and is stored as noTabStop.
+    // stored image. Position 0 in the text means that the user cannot edit the column, and is stored as noTabStop.
     bool hasTabSequence = false;
     bool criteriaRequired = false, criteriaOverridesEdit = false, showAsPicture = false, crosstabRepeat = false,
          lineRemove = false, multiLine = false, internalLeading = false;

@@ -19,7 +19,7 @@ enum class MetadataType : std::uint8_t { none, schema, dtd };
 
 struct CVX_ExportDataXMLTemplateList {
     Attr useTemplate;  // the name of the template to use; if there is no such template, the report makes its own
-    Attr headGroups;   // whether the elements around the rows are repeated for each group; empty means yes
+    Attr headGroups;   // whether the elements above the rows are repeated for each outermost group; empty means yes
     Attr includeWhitespace;
     MetadataType metadataType = MetadataType::none;
     bool savesMetadata = false;  // whether schemas and DTDs are saved in a separate file

@@ -48,7 +48,7 @@ public:
         std::u16string_view attribute;
         Text reason;
     };
-    // Returns the mistakes in the texts, such as fields that the report does not have.
+    // Returns what the report cannot show of its texts, such as fields that it does not have.
     virtual std::vector<Fault> faults() = 0;
     virtual void bringUpToDate() = 0;  // call it after settings, values or the size of the window have changed
 
@@ -58,8 +58,8 @@ public:
     };
     virtual Page page() = 0;                        // the visible page, or the one whose fields are being evaluated
     virtual std::optional<int> evaluatedRow() = 0;  // the row whose fields are being evaluated, if any
-    // Turns pages of the document. After its last page, goes on to the next row, and before its first page to the
-    // previous row. Returns false if there is no such row.
+    // Turns pages of the document in the window. After its last page, goes on to the next row, and before its first
+    // page to the previous row. Returns false if there is no such row.
     virtual bool turnPage(int by) = 0;
     virtual void paint(DeviceContext& device) = 0;  // as the window shows it
 

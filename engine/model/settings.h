@@ -28,7 +28,8 @@ struct LabelSettings {
     int shape = 6;
 };
 
-// What a help button shows. If the topic of a dialog is not set, the button shows `topic`.
+// The help of a report. A help button opens `file`, unless the program shows the help itself (vxSetHelpFunc()). The
+// program then also gets the topic of the dialog, or `topic` if that is not set.
 struct HelpSettings {
     Text file;
     int command = 0;

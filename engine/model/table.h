@@ -66,7 +66,7 @@ struct VX_COLUMN_DESC {
                (type == ColumnType::decimal && decimalPlaces == 0);
     }
 
-    VX_GOB* shownBy = nullptr;  // the first VX_GOB_COLUMN that shows the column
+    VX_GOB* shownBy = nullptr;  // a VX_GOB_COLUMN that shows the column
 };
 
 struct VX_TABLE {

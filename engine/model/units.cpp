@@ -23,7 +23,7 @@ int saturated(std::int64_t value) { return static_cast<int>(std::clamp<std::int6
 std::int64_t divided(std::int64_t value, std::int64_t by) { return (value + (value < 0 ? -by / 2 : by / 2)) / by; }
 
 // Zooms a length. One percent is 0.01f, because stored reports were laid out with this factor. As a double, 0.01 gives
-// other sizes at some zooms.
+// other results for very long lengths.
 int enlarged(int pixels, int percent) {
     constexpr double hundredth = 0.01f;
     return percent == 0 || percent == 100 ? pixels : saturated(std::ceil(double{1} * pixels * percent * hundredth));

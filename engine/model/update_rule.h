@@ -8,8 +8,9 @@
 constexpr VX_TABLE::WhereClause lastUpdateRule = VX_TABLE::WhereClause::keysAndModified;
 
 // Returns true if an update must compare a column with the database. The row is then updated only if the column still
-// has its old value there. `isChanged` is true if the column has another value in the report now. Updates make their
-// conditions with this function, and web pages use it to include the old values that an update will need.
+// has its old value there. `isChanged` is true if the column counts as changed, even if it has its old value again.
+// Updates make their conditions with this function, and web pages use it to include the old values that an update will
+// need.
 //
 // If the table has a column of type `timestamp`, updates compare that column and the keys instead.
 template <class Column>

@@ -11,7 +11,8 @@
 
 enum class ResultType : std::uint8_t { text = 0, number = 1, boolean = 3, time = 5, date = 6, picture = 7, none = 8 };
 
-// The type of a column that can hold the results of an expression.
+// The type of a column for the results of an expression. Columns cannot hold true and false, so conditions count as
+// texts.
 constexpr ColumnType columnTypeOf(ResultType type) {
     return type == ResultType::none     ? ColumnType::unknown
            : type == ResultType::number ? ColumnType::number

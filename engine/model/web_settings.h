@@ -26,16 +26,17 @@ struct HtmlGenSwitches {
 struct WebPage {
     static constexpr int notKnown = -1;
     int firstRow = notKnown, size = notKnown;  // the rows of the page; firstRow counts from 0
-    // How many rows the most recently generated page shows. 0 if as many as `size` says.
+    // If the most recently generated page is an XHTML page of a label report, this is the number of labels on a sheet,
+    // otherwise 0. Such a page shows one sheet if `size` is above 0.
     int rowsShown = 0;
     std::vector<std::uint32_t> generations;  // the numbers of all pages that were generated
     RoomState<KeylessRows> keylessRows;
     Text sort;
     Text order;  // sort keys that the user has chosen on a page
     RoomState<RefusedValues> refused;
-    // These identify the page that the browser has sent back last. `session` stands for all pages of one browser, and
-    // `sessionPage` is the number of the page among them, from 0. The next page gets the next number, and the names of
-    // its files are made from it.
+    // These identify a page that the browser has sent back. `session` stands for a series of pages in one browser, and
+    // `sessionPage` is the number of the page in this series, from 0. The next page gets the next number, and the names
+    // of its files are made from it.
     int session = 0, sessionPage = 0;
     std::uint32_t postedGeneration = 0;
     std::u16string visitor;  // identifies the browser that the pages are for
@@ -71,5 +72,5 @@ struct WebState {
     std::function<Text(VX_INSTANCE& instance, const Bitmap& picture, const Text& object, int row)> publishPicture;
 };
 
-// Creates all settings, so that code for web pages can use them without checking.
+// Creates all groups of settings in WebState.
 void startWebSettings(VX_INSTANCE& instance);

@@ -40,8 +40,9 @@ Text storedText(const Cell& cell) {
     return isNull(value) ? Text(nullWord) : vxItemEditText(cell.context.instance, cell.row, cell.column);
 }
 
-// The colour inside a check box: the background of the column, the highlight colour in a selected row, or the colour of
-// the report, which is white on paper. The colour of the band does not count.
+// The colour inside a flat check box that is on or off. In a selected row or cell, it is the colour of the selection.
+// Otherwise it is the background of the column. If the column has none, it is the colour of the report, which is white
+// on paper. The colour of the band does not count.
 Color colorOfReport(const Cell& cell) {
     if (cell.look.background.opaque) return cell.look.background.color;
     if (cell.context.rowIsHighlighted) return systemColor(colorHighlight);
@@ -88,7 +89,7 @@ void vxDrawCheckBoxItem(const Cell& cell, const CheckBox& style) {
     const MarkedText parts = checkBoxParts(cell.context.instance, cell.column, cell.box);
     drawMarkedText(cell, style.text, parts.text);
     const Text stored = storedText(cell);
-    // Whether the column has no condition in query mode.
+    // True in query mode if the item has no condition.
     const bool isAny = cell.context.instance.queryMode && stored == nullWord;
     const CheckState state = isAny ? CheckState::off : checkStateOf(style, stored);
     const KeepState keep(device);
@@ -147,7 +148,7 @@ void drawSpin(Cell& cell) {
     cell.look.object = nullptr;
 }
 
-// Whether the item shows other texts than its value: those of a list or code table, or conditions of query mode.
+// Whether the item can show other texts than its value: those of a list or code table, or conditions of query mode.
 bool showsWords(VX_INSTANCE& instance, const AnyEditStyle& edit) {
     const auto* field = as<EditField>(edit);
     const auto* mask = as<EditMask>(edit);

@@ -20,7 +20,8 @@ struct VX_PAINT_CONTEXT {
     Pane pane = Pane::left;
     bool rowIsHighlighted = false;  // the row is selected and its band was filled with the highlight colour
     bool rowIsSelected = false;
-    // The position of the object that is drawn, if the object can continue on further pages. Otherwise empty.
+    // The position of the object that is being drawn, if the object grows with its content and its row needs several
+    // pages. Otherwise empty.
     PagePlace overPages;
     std::unordered_map<const VX_FONT_ATTRS*, FontHandle> fonts;  // null if the font can differ from row to row
 

@@ -59,7 +59,7 @@ void drawAsIcon(VX_PAINT_CONTEXT& context, const Rect& box, const DocumentType& 
              textCenter | textSingleLine | textMiddle);
 }
 
-// Draws a text document as it looks in its editor.
+// Draws as much of a text document as there is space for.
 void drawAsText(VX_PAINT_CONTEXT& context, const Rect& box, const TextDocument& document) {
     struct NoFields final : DocumentFields {
         FieldLook lookOf(std::u16string_view name, PageNumber) override { return {.text = Text(name)}; }

@@ -75,9 +75,8 @@ private:
     int x() const { return vxObjectXToClient(instance_, 0, context_.pane); }
 
     // The part of the device in which the objects of a band are drawn. It includes one pixel above the band, because
-    // frames of objects can be drawn there. On paper, it also includes one pixel below the band, and a strip of the
-    // page margin on the left and on the right. The strips are as wide as the widest border of an object. But there is
-    // no strip on a side where the report continues on another sheet.
+    // frames of objects can be drawn there. On paper, it also includes one pixel below the band and, at the left and
+    // the right edge of the report, a strip that is as wide as the widest border of an object.
     Region clipOf(const VX_BAND& band) const {
         Rect clip = bandClip(instance_, band, context_.pane).bounds();
         if (!context_.onPaper()) return clip;
@@ -241,9 +240,9 @@ private:
             paintGroupBand(instance_.groups[group]->trailer, line.last, rows_.groupTrailer(line.last, group), area);
     }
 
-    // The rectangle of a band with the frames of objects at its edges, which reach one pixel beyond the band. On the
-    // screen, only the pixel above the band is added, because the next band is drawn over the pixel below. On paper, no
-    // pixel is added at an edge of the page if the band continues on another page there.
+    // The rectangle of a band and one pixel above it, where frames of objects can be drawn. On paper, one pixel below
+    // the band is included, too. But no pixel is added at an edge of the page if the band continues on another page
+    // there.
     Rect withFrames(const Rect& band, const Rect& area) const {
         Rect seen = {band.left, band.top - 1, band.right, band.bottom};
         if (!context_.onPaper()) return seen;

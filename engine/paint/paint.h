@@ -2,8 +2,9 @@
 // files.
 //
 // The painter goes through the bands and rows, and calls the drawing function of each object. All positions come from
-// engine/layout, which also knows what is in view. Painting does not change the report. But attributes can be
-// expressions that call functions of the program, and these may destroy the report (InstanceGone).
+// engine/layout, which also knows what is in view. Painting does not change the definition or the rows of the report.
+// But it can retrieve the rows of nested reports, and run code of the program, for example in expressions. This code
+// may destroy the report (InstanceGone).
 #pragma once
 
 #include "engine/layout/bands.h"

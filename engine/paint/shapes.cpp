@@ -39,9 +39,9 @@ void vxDrawRoundRectangleObject(VX_PAINT_CONTEXT& context, const VX_GOB& object,
         box, {numberOf(context.instance, shape.ellipseWidth), numberOf(context.instance, shape.ellipseHeight)});
 }
 
-// Draws a line from corner to corner of `box`. This is the present position of the line, which may have moved to the
-// left or up from its position in the definition (slides() in engine/layout/objects.h). The ends in the definition
-// decide between which two corners the line is drawn.
+// Draws a line from corner to corner of `box`. This is the present position of the line, which can differ from its
+// position in the definition (slides() in engine/layout/objects.h). The ends in the definition decide between which two
+// corners the line is drawn.
 void vxDrawLineObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     const auto& line = static_cast<const VX_GOB_LINE&>(object);
     prepare(context, line.pen, line.background);

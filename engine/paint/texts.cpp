@@ -112,7 +112,7 @@ bool losesDigit(const PreparedFont& font, std::u16string_view text, double room,
     const auto last = std::ranges::find_if(text.rbegin(), text.rend(), counts).base();
     const auto widthOf = [&](auto from, auto to) { return font.widthOf({from, to}); };
     if (const auto blank = std::find(first, text.end(), u' '); (format & textWordBreak) && blank != text.end())
-        return losesDigit(font, {first, blank}, room, format, mayBeCut) ||  // the two parts are on different lines
+        return losesDigit(font, {first, blank}, room, format, mayBeCut) ||  // the two parts can be on different lines
                losesDigit(font, {blank + 1, text.end()}, room, format, mayBeCut);
     const double hidden = width - room, atLeft = format & textRight ? hidden : format & textCenter ? hidden / 2 : 0;
     const double before = widthOf(text.begin(), first) + widthOf(first, first + 1) / 2,

@@ -38,5 +38,5 @@ void switchPreview(ModifyRequest& change, bool isOn);  // also for nested report
 
 const AttributeHandler* handlerOf(const Schema& schema, const AttributeEntry& entry);  // null if there is none
 // Returns the mistakes in the tables: handlers without an attribute, and attributes that Describe cannot read because
-// they have no handler.
+// no handler describes them.
 std::vector<std::string> handlerFaults();

@@ -202,8 +202,8 @@ Outcome changeRule(ModifyRequest& change, Subject subject, const AttributeEntry&
     columnOf(subject).validation = rule;
     return Outcome::done;
 }
-// The message can be an expression, as in a definition. If the text is not a valid expression, it is the message
-// itself.
+// If the value of the attribute is an expression that returns a text, the message is the result of this expression.
+// Otherwise the message is the value itself.
 void readMessage(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     Attr& message = columnOf(subject).validationMessage;
     if (message->source.empty()) {

@@ -105,8 +105,8 @@ void welcome(ModifyRequest& change, VX_GOB& object) {
     change.rebuildGrid |= change.target.isTabular();
 }
 
-// Takes a computed column out of the table. Usually a computed field replaces it, as for the computed columns of a
-// definition. The number of the column stays in use, so that objects which are created later can refer to it.
+// Marks a computed column as removed from the table, and lets keepHiddenColumn() replace it by a computed field. The
+// number of the column stays in use, so that objects which are created later can refer to it.
 void leaveTable(ModifyRequest& change, VX_COLUMN_DESC& column) {
     column.isDestroyed = true;
     if (VX_GOB* const field = keepHiddenColumn(change.compile, column)) welcome(change, *field);
@@ -117,8 +117,8 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     VX_COLUMN_DESC column;
     if (!readColumn(change, open, column)) return Outcome::failed;
     if (column.name.given() && columnCalled(instance, column.name) != 0) return Outcome::failed;
-    // Columns with equal expressions could share one VX_ATTR_EXPR. This column gets its own, because destroyColumn()
-    // finds the fields that show the column by the address of the expression.
+    // The column gets a VX_ATTR_EXPR of its own, because destroyColumn() finds the fields that show the column by the
+    // address of the expression.
     if (column.compute) column.compute = Attr::make(*column.compute);
     change.deferDependents();
     change.noteNewColumn();
@@ -126,7 +126,7 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     addToStoredRows(*instance.table, number);
     vxBuildColumnNameTable(instance);
     VX_COLUMN_DESC& added = instance.table->column(number);
-    // If a field has the same name, expressions that use this name now have to use the column, because columns take
+    // If a field has the same name, expressions that use this name may have to use the column now, because columns take
     // precedence over fields. So note the field as changed, and these expressions are compiled again.
     change.noteChangedField(added.name);
     compileColumnRules(change.compile, added);
@@ -136,8 +136,8 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     return Outcome::done;
 }
 
-// A computed column can have an invisible field as long as no other object shows the column. This function removes the
-// invisible field if the new object `shown` shows the same column under the same name.
+// A computed column can have an invisible field, see keepHiddenColumn(). This function removes the invisible field if
+// the new object `shown` shows the same column under the same name.
 void replaceHidden(ModifyRequest& change, const VX_GOB& shown) {
     const auto* field = as<VX_GOB_COMPUTE>(&shown);
     auto* named = field ? as<VX_GOB_COMPUTE>(objectNamed(change.target, field->name)) : nullptr;

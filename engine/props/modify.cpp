@@ -17,7 +17,7 @@
 
 namespace {
 
-// Makes the same change in the copies of the object that are in the crosstab. If the value is an expression, this is
+// Notes the same change for the copies of the object that are in the crosstab. If the value is an expression, this is
 // not possible, because each copy uses other column names. It is not possible either if no copy has a name. In both
 // cases the crosstab is made again.
 void carryToCopies(ModifyRequest& change, std::u16string_view attribute, std::u16string_view value) {
@@ -53,8 +53,9 @@ Outcome changeReport(ModifyRequest& change, std::u16string_view attribute) {
 
 Outcome runStatements(ModifyRequest& change);
 
-// "*.color=255": runs the rest of the text for each object that has a name. If a statement fails, for example because
-// the object does not have the attribute, the rest is skipped for this object. Without a window, nothing is changed.
+// "*.color=255": runs the rest of the text for each named object in the bands. If a statement fails, for example
+// because the object does not have the attribute, the rest is skipped for this object. Without a window, nothing is
+// changed.
 Outcome changeAll(ModifyRequest& change) {
     Scanner& scanner = change.scanner();
     if (!scanner.accept(u'*') || !scanner.accept(u'.') || scanner.atEnd()) return Outcome::failed;

@@ -14,7 +14,7 @@
 
 #include <string_view>
 
-// Runs the Modify statements in `text`. If one of them fails, returns a message that says where the text is wrong.
+// Runs the Modify statements in `text`. If Modify stops at a mistake, returns a message that says where the mistake is.
 // Otherwise the result is not given(). Does nothing if the report is nested and one of its parents has no rows.
 Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text);
 

@@ -106,7 +106,7 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     }
 }
 
-// These functions do the work that was left until all statements have run.
+// These functions do the work that statements have left for later.
 
 void ModifyRequest::deferDependents() {
     if (changedNames_.empty()) return;
@@ -234,8 +234,8 @@ std::size_t editStyleOf(const VX_GOB* object) {
     return shown ? shown->edit.index() : 0;
 }
 
-// Notes whether there are expressions or mouse pointers. If there are pointers, the window has to look for the object
-// under the mouse.
+// Notes in the report if an attribute has an expression, and if the mouse pointer may differ within the report. In the
+// second case, the window has to look for the object under the mouse.
 void noteFacts(VX_INSTANCE& instance, const AttributeEntry& entry, const FormValue& value) {
     const Attr* attr = std::get_if<Attr>(&value);
     const std::int32_t* number = std::get_if<std::int32_t>(&value);

@@ -65,7 +65,8 @@ public:
     // New lists of expressions for the crosstab. If a statement sets them, Modify first makes the definition of the
     // crosstab again from these lists, and then runs the statements that follow.
     std::optional<CrosstabLists> otherLists;
-    // True if the statement changes the crosstab itself. Then the crosstab need not be made again from its definition.
+    // True if the crosstab need not be made again after the current statement, for example because the statement has
+    // changed both the crosstab and its definition.
     bool carried = false;
     // Statements that make the same changes in the crosstab, where each object is a copy of one in the definition.
     std::u16string forCopies;

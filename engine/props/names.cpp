@@ -62,7 +62,7 @@ TakenName takeName(Scanner& scanner, VX_INSTANCE& instance) {
     const std::u16string attribute = path.substr(period + 1);
     if (name == u"orvex") return {report, attribute};
     VX_GOB* const named = objectNamed(instance, Text(name));
-    // If a computed column and a field have the same name, the name means the field. Only before ".id", the name means
+    // If a computed field has the same name as a column, the name means the field. Only before ".id", the name means
     // the column.
     const bool wantsNumber = as<VX_GOB_COMPUTE>(named) && attribute == u"id";
     const int number = !named || wantsNumber ? columnCalled(instance, name) : 0;

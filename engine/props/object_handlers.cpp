@@ -144,7 +144,7 @@ constexpr AttributeHandler nestedReport[] = {
     {.name = "trail_footer", .modify = changeInDetail},
 };
 
-// Computes aggregates again if the values of a chart contain any.
+// Lets Modify compute the aggregates again if the values of a chart contain any.
 void recalculateIfAggregate(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     const Attr& values = *entry.look<Attr>(subject.owner);
     change.recalcAggregates |=

@@ -32,8 +32,8 @@ Outcome changePrinter(ModifyRequest& change, Subject, const AttributeEntry& entr
     change.follow(entry.then);
     return Outcome::done;
 }
-// A report that names no printer always uses the default one. So this setting can only change if the report names a
-// printer.
+// A report that names no printer always uses the default one. So this function does not change the setting of such a
+// report.
 Outcome changeDefaultPrinter(ModifyRequest& change, Subject, const AttributeEntry&) {
     const FormValue can = readChange(change.compile, Form::yesNo);
     if (!isRead(can)) return Outcome::failed;

@@ -114,7 +114,7 @@ void install(ModifyRequest& change, NewTable table, const std::vector<int>& numb
     change.compile.oleClientName = instance.table->oleClientName;
     instance.table.reset();
     // Let the expressions of the report be compiled again, with the columns of the new table. Do this before the new
-    // table is set, because the expressions in the new table are already compiled.
+    // table is set, because the expressions in the new table need not be compiled again.
     deferExpressions(change.compile);
     instance.table = std::move(table);
     vxBuildColumnNameTable(instance);

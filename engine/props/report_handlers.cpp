@@ -293,8 +293,8 @@ Outcome changeAsNeeded(ModifyRequest& change, Subject subject, const AttributeEn
 
 // Query mode
 
-// Whether the user can type conditions into the fields of the columns. That is only possible if the rows come from a
-// select, and if the detail band shows a single row. Label reports are excluded, unless `asLabelsToo` is true.
+// A first check whether the report can have criteria. For example, it can't if its rows do not come from a select.
+// Label reports pass the check only if `asLabelsToo` is true.
 bool hasRoomForCriteria(const VX_INSTANCE& instance, bool asLabelsToo) {
     const Processing processing = instance.processing;
     const bool suits = processing != Processing::graph && processing != Processing::crosstab &&

@@ -12,5 +12,6 @@ Outcome createStatement(ModifyRequest& change);
 Outcome destroyStatement(ModifyRequest& change);
 Outcome tableStatement(ModifyRequest& change);
 
-// Removes an object from the report, and from everything that refers to it.
+// Removes an object from the report. The memory of the object is kept until no operation works with the report any
+// more.
 void destroyObject(ModifyRequest& change, VX_GOB& object);

@@ -15,8 +15,8 @@ using DataSource = VX_TABLE::DataSource;
 
 VX_TABLE& tableOf(Subject subject) { return *subject.instance.table; }
 
-// Returns the text, or "!" if there is none, for example because the rows do not come from a select. Describe then goes
-// on with the next item, although "!" otherwise means that an item has failed.
+// Adds the text to the result, or "!" if there is none, for example because the rows do not come from a select.
+// Describe then goes on with the next item, although "!" otherwise means that an item has failed.
 bool answerIf(DescribeRequest& request, bool exists, const std::u16string& text) {
     return exists && !text.empty() ? request.answerEscaped(Text(text)) : request.answer(u"!");
 }

@@ -91,7 +91,7 @@ enum class Columns : std::uint8_t { all, notNamedAsTheirObject };
 
 void appendColumnNames(std::u16string& names, VX_INSTANCE& instance, NewNames& newNames, Columns which) {
     for (VX_COLUMN_DESC& column : instance.table->columns) {
-        const bool isField = column.isDestroyed && column.compute;  // replaced by a computed field
+        const bool isField = column.isDestroyed && column.compute;  // a computed column that Modify has created
         if (column.isDestroyed && !(isField && which == Columns::all)) continue;
         if (column.name.empty()) column.name = newNames.next();
         const bool hasObject = column.shownBy && sameName(column.shownBy->name, column.name);

@@ -9,7 +9,7 @@
 #include <vector>
 
 DocumentPaper paperOn(VX_INSTANCE& instance, const DeviceTraits& printer);
-DocumentPaper paperOf(VX_INSTANCE& instance);  // for the printer in the settings of the report
+DocumentPaper paperOf(VX_INSTANCE& instance);  // with the print settings of the report
 
 DocumentFormat formatOnPaper(VX_INSTANCE& instance, const DocumentPaper& paper);
 

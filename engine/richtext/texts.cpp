@@ -36,7 +36,7 @@ void ReportTexts::read(VX_INSTANCE& instance, const std::function<void(DocumentP
     }
 }
 
-// If the definition has no text, the initial file provides it. From then on, the text belongs to the definition.
+// If the definition has no text yet, the initial file provides it. From then on, the text belongs to the definition.
 ReadTexts ReportTexts::readBody(const VX_INSTANCE& instance) {
     const RichTextSettings& settings = *instance.richText;
     const bool isFirst = !known(DocumentPart::body).source;

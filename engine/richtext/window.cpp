@@ -60,8 +60,8 @@ void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& messa
     const bool isSameField = now.field.given() && now.field == before.field && now.row == before.row;
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     if (!isSameField || !column) return;
-    // Report each typed character to engine/edit, even if the text is still the same because the character has replaced
-    // an equal one.
+    // Report each typed character to engine/edit, even if the text is still the same, for example because the character
+    // has replaced an equal one.
     const bool isLetter = message.number == messageCharacter && message.word >= u' ';
     if (isLetter || now.text != before.text) onTextTyped(instance);
     if (now.text == before.text) return;

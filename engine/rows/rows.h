@@ -50,7 +50,7 @@ enum class RowBuffer : std::uint8_t {  // programs use these codes, too
 };
 
 struct RowMarks {
-    bool isNew : 1 = false;     // inserted and not marked as saved yet, or marked as new by the program
+    bool isNew : 1 = false;     // counts as a row that the database does not have yet
     bool modified : 1 = false;  // counts as changed, for example because an item was edited or the row was copied
     // Saved by an update. Reset when the row is changed, deleted or exchanged with another report
     // (engine/data/changes), and when a later update fails.
@@ -193,15 +193,15 @@ public:
     bool isWalked() const { return walks_ + holds_ > 0; }
     void throwIfBusy() const;  // Throws RowsBusy if isWalked(). Operations with several steps call it first.
 
-    // Grows when all rows are discarded. Ids from before are invalid then, or belong to other rows.
+    // Grows when discardAll() is called. Older ids are invalid then, or belong to other rows.
     std::uint32_t generation() const { return generation_; }
 
     // What belongs to the rows and not to the definition
     bool filterChanged = false;                 // rows in the filtered buffer have to be tested again
-    std::vector<std::vector<Value>> arguments;  // the values of each retrieval argument; one, unless it is a list
+    std::vector<std::vector<Value>> arguments;  // the values of each retrieval argument; only a list has more than one
     std::vector<VX_INSTANCE*> shownBy;          // reports that show the rows, the owner first
-    std::shared_ptr<RowExchange> exchange;      // for exchanging changes with other reports; null if unused
-    std::shared_ptr<SentRows> sent;             // rows that were sent to the database, but still count as changed
+    std::shared_ptr<RowExchange> exchange;      // for exchanging changes with other reports; null until needed
+    std::shared_ptr<SentRows> sent;             // the rows of an update that waits for vxResetUpdateFlags()
 
 private:
     RowList& listOf(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }

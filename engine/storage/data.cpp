@@ -171,8 +171,8 @@ std::vector<const VX_GOB_REPORT*> reportsIn(VX_INSTANCE& parent) {
     return reports;
 }
 
-// Returns the rows that the filter hides and for which a nested report would be shown: all if it is in the detail band,
-// one of each group if it is in a header or trailer of groups, otherwise none.
+// Returns the rows that the filter hides and whose nested reports have to be saved: all if `object` is in the detail
+// band, one of each group if it is in a group header or trailer, otherwise none.
 std::vector<int> hiddenRowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
     const auto group = std::ranges::find_if(
         parent.groups, [&](const auto& each) { return object.band == &each->header || object.band == &each->trailer; });
@@ -279,7 +279,7 @@ struct SavedRows {
     bool areCalledByNumber = false;
 };
 
-// Saves the nested reports of some rows. Returns false if one of them can't be saved, but goes on with the others. If a
+// Saves the nested reports of some rows. Returns false if writing one of them fails, but goes on with the others. If a
 // nested report has no rows because there was no database, it is left out. So it can be retrieved after loading.
 bool saveNested(VX_INSTANCE& parent, const SavedRows& rows, Storage& nested, const StoredPlace& place, RowState state) {
     bool isWhole = true;

@@ -550,7 +550,7 @@ std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buf
             const int number = columns[column].number;
             const LargeObject* object = isLargeObject(columns[column].type) ? rows.largeObject(row, number) : nullptr;
             if (!object || !object->inDatabase) continue;
-            // Don't store an unchanged object again: it is in the stream with the rows.
+            // Don't store an unchanged object here. vxWriteDataStream() stores it if the report shows its column.
             if (object->content.given() && !rows.original(row, number)) continue;
             to.put(place, column);
             writeBlock(to, *object->inDatabase);

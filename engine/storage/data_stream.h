@@ -4,10 +4,10 @@
 // stream.
 //
 // Both streams contain the number of columns. The stream with the rows of the primary buffer also describes the
-// columns, and ends with the retrieval arguments. A report that reads this stream must have columns of the same types
-// and lengths. They may have other names by now, but not other positions. Otherwise values would get into another
-// column. If a stream is damaged or does not fit, BytesMissing is thrown. The rows before the damage are then in the
-// report.
+// columns, and ends with the retrieval arguments. A report that reads this stream must have columns of the same types,
+// lengths and decimal places. They may have other names by now, but not other positions. Otherwise values would get
+// into another column. If a stream is damaged or does not fit, BytesMissing is thrown. The report keeps what was read
+// before.
 #pragma once
 
 #include "engine/data/changes/exchange.h"

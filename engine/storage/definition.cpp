@@ -40,8 +40,8 @@ bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTA
     return true;
 }
 
-// Reads the text of a definition. The texts of older files have 8 bits. They can be recognised because a definition
-// begins with an ASCII character, whose second byte is 0 in UTF-16.
+// Reads the text of a definition. In older files, the text is in the code page of the engine instead of UTF-16. These
+// files can be recognised because a definition begins with an ASCII character, whose second byte is 0 in UTF-16.
 std::u16string definitionText(std::span<const std::byte> bytes) {
     const bool isWide = bytes.size() >= 2 && bytes[1] == std::byte{0};
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
@@ -333,7 +333,7 @@ Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState 
     saveInfo(instance, storage);
     if (!storage.createStorage(u"olestg") || !saveDefinition(storage, syntax, *copy)) return Status::failed;
     saveExchange(instance, storage);
-    // Failures are ignored, because an incomplete state is better than none.
+    // If a part can't be stored, the state is saved without it, because an incomplete state is better than none.
     std::ignore = vxSaveOleObjects(instance, storage);
     std::ignore = vxSaveChildReports(instance, storage);
     std::ignore = saveStreams(instance, storage, state);

@@ -36,7 +36,7 @@ bool isOldLayout(const Storage& storage);  // whether the version of the file fo
 enum RowsTell : std::uint16_t {
     // The streams with the original values also say which large objects have changed.
     changedObjects = 1,
-    // The filter of the report has been applied to the rows. Otherwise it was only set.
+    // The rows in the filtered buffer do not have to be tested again (RowSet::filterChanged was false).
     appliedFilter = 2,
 };
 bool tells(const Storage& storage, RowsTell fact);

@@ -31,12 +31,12 @@ struct GeneratedColumn {
     Text total;
     Text format;                // null for the default
     int characters = 0;         // length of the texts that should fit
-    int digits = 0;             // before the decimal point; 0 for a default that depends on the type
+    int digits = 0;             // before the decimal point; 0 for a default
     bool isWhole = false;       // the numbers are whole, although their type allows decimal places
     int width = 0, height = 0;  // 0 to fit the values
     int minWidth = 0;           // used even if the values need less
     bool isIdentifier = false;  // belongs to the primary key, so its numbers are not added up
-    bool isStop = false;        // the Tab key reaches it
+    bool isStop = false;        // if false, the user cannot edit the column
 
     // From the catalog of the database
     Text validation, validationMessage, tag;

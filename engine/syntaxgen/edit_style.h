@@ -7,8 +7,8 @@
 #include <string_view>
 
 // Reads the attributes of an edit style, such as "edit.limit=0 edit.case=upper". `name` is its name in the catalog, and
-// `codes` is the code table of the column. Returns std::nullopt if there are neither attributes nor codes, or if a
-// definition with these attributes could not be compiled.
+// `codes` is the code table of the column. Returns std::nullopt if there are neither attributes nor codes, or if the
+// attributes are not a valid edit style.
 std::optional<GeneratedEdit> editStyleIn(const Text& name, std::u16string_view attributes, const Text& codes);
 
 // Adapts an edit style to columns into which the user types conditions. The user can type texts of any length, and can

@@ -89,8 +89,8 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
     }
 }
 
-// The width of a column. A text may be cut off at its end. A number would lose its most important digits, so it must
-// fit, unless the column has a width of its own.
+// The width of a column. A text may be cut off at its end. But a number that does not fit is shown as ####. So a column
+// of numbers is wide enough for the longest number that is expected, unless it has a width of its own.
 int GeneratedReport::widthOf(const GeneratedColumn& column, bool hasTotal) const {
     constexpr int maxPixels = 560;  // three quarters of a page, so that a long text leaves space for its neighbours
     // A column has space for this many capitals, because short codes often consist of them.

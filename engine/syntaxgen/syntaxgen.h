@@ -17,7 +17,7 @@
 
 struct GeneratedSyntax {
     Text text;  // null if there is none
-    // What is wrong. If the functions below understood only a part of their `description`, there can be a definition,
+    // What is wrong. If generateFromSelect() understood only a part of its `description`, there can be a definition,
     // too.
     Text message;
 };
@@ -31,6 +31,6 @@ GeneratedSyntax generateFromSelect(const std::shared_ptr<Database>& database, co
 GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description,
                                     const VX_INSTANCE* model = nullptr);
 
-// These functions generate a definition in two steps, for callers with settings that a description cannot express.
+// These functions generate a definition in two steps, so that the caller can change the settings in between.
 std::optional<Presentation> readPresentation(std::u16string_view description, const VX_INSTANCE* model = nullptr);
 GeneratedSyntax generateFromColumns(GeneratedTable table, const Presentation& wanted);

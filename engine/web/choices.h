@@ -20,7 +20,7 @@ public:
     explicit PageChoices(const CodeTable& codes) {
         for (const CodeTable::Entry& code : codes.entries()) add({code.shown, code.stored, static_cast<int>(size())});
     }
-    // Leaves out rows without a text to show or without a value to store.
+    // Leaves out rows whose text to show or text to store is null.
     explicit PageChoices(const DropDownSource& source) {
         for (int row = 0, count = source.count(); row < count; ++row) {
             auto [shown, stored] = source.entry(row);

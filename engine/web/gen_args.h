@@ -45,7 +45,7 @@ struct CvxWebGenArgs {
     bool isNested = false;         // the page of a nested report, within that of its parent
     bool xmlWeb = false;           // the browser makes the page from data and an XSLT style sheet; also for templates
     bool isTemplate = false;       // a page for designers: names and expressions instead of values
-    std::u16string namePrefix;     // for the names of controls
+    std::u16string namePrefix;     // for the names of objects on XHTML pages
     bool positionedLayout = true;  // objects are positioned as in the report; otherwise in table cells
     bool gridLayout = false;       // the report is a grid or a crosstab
     int tabIndexBase = 0;
@@ -53,7 +53,7 @@ struct CvxWebGenArgs {
     // Rows that are side by side count as one. `pageFirstRow` is the first row of the page, counted from 0.
     int pageSize = 0, pageFirstRow = 0;
     std::uint32_t generationId = 0;    // identifies the page when the browser sends something back
-    int session = 0, sessionPage = 0;  // parts of the names of the page's files
+    int session = 0, sessionPage = 0;  // their sum is in the names of the page's files
     HtmlGenSwitches switches;
 
     // Addresses
@@ -85,7 +85,7 @@ bool isPassword(VX_INSTANCE& instance, int column);
 const HtmlGenSettings& htmlGenOf(const VX_INSTANCE& instance);
 
 // Returns what the report remembers from one page to the next. Reads the page size first if it is not known yet, and
-// corrects the first row if there are fewer rows now.
+// corrects the first row if it no longer exists.
 WebPage& pageOf(VX_INSTANCE& instance);
 // Begins a page, and returns its number. The browser sends the number back with the changes of the user.
 std::uint32_t startPage(VX_INSTANCE& instance);

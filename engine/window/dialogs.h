@@ -22,7 +22,7 @@ struct ReportDialogs {
     virtual std::optional<Text> askSort(VX_INSTANCE&) { return {}; }  // in the form that sortBy() reads
     virtual std::optional<Text> askFilter(VX_INSTANCE&) { return {}; }
     virtual bool askSaveAs(VX_INSTANCE&, SaveRequest&) { return false; }  // asks for file, format and encoding
-    virtual std::optional<Text> askDocument(VX_INSTANCE&) { return {}; }  // asks for the file to put into an empty item
+    virtual std::optional<Text> askDocument(VX_INSTANCE&) { return {}; }  // asks which file to insert as a document
     // Returns false if cancelled. If the user cannot be asked, returns true, and the settings of the report apply.
     // `isForDocument` means that the program prints into a document that it has opened. Such a document can contain
     // several reports, and has a printer already.

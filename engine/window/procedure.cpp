@@ -33,7 +33,8 @@ void repaint(VX_INSTANCE& instance, const Repaint& parts) {
         invalidate(windowOf(instance), parts.area);
 }
 
-// Lays out more rows when there is time. The scroll bar changes only once, after the last row.
+// Lays out more rows when there is time, if RowGeometry::shouldLayOutRest() allows that. The scroll bar changes only
+// once, after the last row.
 void layOutMore(WindowHandle window) {
     VX_INSTANCE* const instance = reportIn(window);
     if (!instance) return;
@@ -56,9 +57,9 @@ void layOutMore(WindowHandle window) {
     } catch (const std::exception& reason) { logFailure("laying out rows", reason); }
 }
 
-// While the report is painted, expressions can call the program. If the program changes the report, the change can be
-// painted at once, but the outer painting then covers it with the old content. So the outer painting is repeated. This
-// happens only once, because the program may do the same each time.
+// While the report is painted, the program can be called, for example to draw a document. If the program changes the
+// report, the change can be painted at once, but the outer painting then covers it with the old content. So the outer
+// painting is repeated. This happens only once, because the program may do the same each time.
 class Painting {
 public:
     explicit Painting(WindowState& state) : state_(state) { state_.wasPaintedWithin = state_.paintings++ > 0; }
@@ -92,7 +93,7 @@ void paint(VX_INSTANCE& instance) {
     const Painting scope(windowState(instance));
     WindowPaint painting(window);
     RowGeometry& rows = geometryOf(instance);
-    // layOutMore() lays out the remaining rows, and then updates the scroll bar. If all rows are laid out already, for
+    // After the last row is laid out, layOutMore() updates the scroll bar. If all rows are laid out already, for
     // example because an expression needed them, the scroll bar may still show an estimated length. So call
     // layOutMore() in this case, too.
     if (!rows.isComplete() || windowState(instance).limits.isLikely) callWhenIdle(window, layOutMore);
@@ -116,8 +117,8 @@ void paintOnce(VX_INSTANCE& instance) {
     WindowState& state = windowState(instance);
     // During a print job, the report is laid out for the printer, so it can't be painted in the window.
     if (mediumOf(instance) == Medium::printer) return validate(state.window);
-    // An expression is calling the program during a painting, and the window has to be painted again. Wait until the
-    // expression is finished. Otherwise the new painting would call the program again.
+    // The program was called in the middle of a painting, for example by an expression, and now the window has to be
+    // painted again. Wait until this call is finished. Otherwise the new painting would call the program again.
     if (state.isPainted && instance.rows.set && instance.rows.set->isWalked()) {
         state.isPaintDeferred = true;
         return validate(state.window);

@@ -46,8 +46,8 @@ private:
     bool hasOwnBars() const { return state_.split.left != 0; }
 
     // Finds the scroll bars that are necessary, and the area that they leave. A scroll bar takes space, which can make
-    // the other one necessary, too. First try the scroll bars that are shown now. Other scroll bars would change the
-    // height of the area, and with groups, the rows are laid out again for each height.
+    // the other one necessary, too. The scroll bars that are shown now are tried first, because a report with groups
+    // has to be laid out again if the area gets another height.
     void findClient() {
         const Size room = roomWithBars();
         if (measure(room) == state_.bars && !areForEachOther(room)) return;
@@ -74,7 +74,7 @@ private:
     }
 
     // Lays out the report beside the scroll bars in `state_.bars`, and computes how far the view can move. Returns
-    // which scroll bars the report then needs.
+    // which scroll bars the window then has to show.
     Bars measure(const Size& room) {
         const auto without = [](int length, bool hasBar) {
             return std::max(0, length - (hasBar ? scrollBarWidth : 0));
@@ -293,7 +293,8 @@ void bringViewUpToDate(VX_INSTANCE& instance) {
 }
 
 // Whether the report is nested. If so, another window shows it: that of the outermost report. This function notifies
-// that window, unless the rows of the nested report are being retrieved. In that case it is about to be painted anyway.
+// that window, unless the rows of the nested report are being retrieved. Usually, they are retrieved because the window
+// is about to be painted.
 static bool isSeenElsewhere(VX_INSTANCE& instance) {
     if (!isNestedChild(instance)) return false;
     const std::shared_ptr<NestEntry>& entered = instance.nest->entered;

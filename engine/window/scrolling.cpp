@@ -46,8 +46,8 @@ int placeWithin(RowGeometry& rows, int row, int above) {
     return line.blockTop() + (line.blockTop() + above < blockBottom(line) ? above : 0);
 }
 
-// previousStop() and nextStop() return where the view goes if it is scrolled by a line. It never moves by more than a
-// page. So the user sees all parts of a row that is taller than the window, and what is below the last row.
+// previousStop() and nextStop() return where the view goes if it is scrolled by a line. A row or a summary that is
+// taller than the window is passed in several steps, so that the user sees all of it.
 int previousStop(RowGeometry& rows, int y) {
     if (y <= 0 || rows.rowCount() == 0) return 0;
     return std::max(topOf(rows, rows.firstRowAt(y - 1)), y - rows.pageHeight());  // hidden rows are skipped
@@ -137,7 +137,8 @@ void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
                   below = by.y > 0 ? reach : uncovered;
         invalidate(window, Region(Rect{0, area.top - 1, area.right, area.top + above}) |
                                Region(Rect{0, area.bottom - below, area.right, area.bottom}));
-        // The first row in view shows all its values. Other rows hide values that repeat those of the row above.
+        // The first row in view shows all its values. Other rows can hide values that repeat those of the row above. So
+        // repaint the row that is first now, and the one that was first before.
         if (!instance.sparseNames.empty())
             for (const int y : {target.scroll.y, target.scroll.y + by.y})
                 invalidateRow(instance, geometryOf(instance).firstRowAt(y));
@@ -161,9 +162,10 @@ void tellScrolled(VX_INSTANCE& instance, VX_EVENT event, int units, int pane) {
         vxNotifyHost(instance, event, {units, pane});
 }
 
-// Scrolls to a row that is not laid out yet. If the row is far down, the rows in between are not laid out. The view
-// begins at the top of the row, or near `place` if that is further down. Returns false if the row is laid out already,
-// if it does not exist, or if it can't be laid out without the rows above it, for example in a report with groups.
+// Scrolls to a row that is not laid out yet. If the row is far down, the rows in between are not laid out. If possible,
+// the view begins at the top of the row, or near `place` if that is further down. Returns false if the row is laid out
+// already, if it does not exist, or if it can't be laid out without the rows above it, for example in a report with
+// groups.
 bool jump(VX_INSTANCE& instance, int row, int place) {
     RowGeometry& rows = geometryOf(instance);
     if (rows.isLaidOut(row)) return false;

@@ -28,8 +28,8 @@ struct WindowState : WindowDelegates {
     } bars;             // the scroll bars that are shown
     bool isOld = true;  // the scroll bars and positions have to be updated
     bool updatesBars = false;
-    // How many paintings are running, one within the other. Expressions and documents can call the program, which may
-    // cause another painting.
+    // How many paintings are running, one within the other. A painting can call the program, which may cause another
+    // painting.
     int paintings = 0;
     // Another painting has run within the outer one. So what the outer one paints is out of date.
     bool wasPaintedWithin = false;
@@ -68,4 +68,5 @@ void vxOnVScroll(VX_INSTANCE& instance, int code, int position);
 void vxOnHScroll(VX_INSTANCE& instance, WindowHandle bar, int code, int position);
 void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms);
 void createSplitBars(VX_INSTANCE& instance);
-void fillView(VX_INSTANCE& instance);  // retrieves rows that are still missing until the window is full
+// Retrieves missing rows until they fill the window or, in the preview, the current page.
+void fillView(VX_INSTANCE& instance);

@@ -19,7 +19,7 @@ enum ReportStyle : std::uint32_t {
     styleDropDown = 0x10,      // the drop-down list of a column in another report
     styleStaysShown = 0x20,    // with styleDropDown: the list stays open after a row was chosen
     styleNotActivated = 0x40,  // a click does not activate the window; it has no scroll bars
-    stylePlainPages = 0x100,   // the preview has no rulers and no box around the margins
+    stylePlainPages = 0x100,   // the preview has no rulers, and no lines that show the margins
     styleKeepsLeft = 0x200,    // does not scroll horizontally to show the current item
     styleWithoutWindow = 0x400,
     styleRightToLeft = 0x800,
@@ -60,7 +60,7 @@ void startRepaintTimer(VX_INSTANCE& instance);  // from now on, repaints at inte
 // If the mouse is over the window, posts a message that updates the mouse pointer.
 void refreshPointer(VX_INSTANCE& instance);
 
-// Updates the visible rows, the scroll bars and the scroll position.
+// Lays out the rows in view, and updates the scroll bars and the scroll position.
 void vxUpdateScrollBars(VX_INSTANCE& instance);
 
 // How far the view can move, in pixels.
@@ -88,8 +88,7 @@ void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false,
 bool jumpToRow(VX_INSTANCE& instance, int row);
 
 // Scrolls to `position`, which the program has assigned to an attribute of the report. In the preview, `position`
-// counts from the top of the current page. If the view can't move that far on this page, it goes to the page before or
-// after it.
+// counts from the top of the current page. If the page can't be scrolled that far, shows the next one.
 void scrollDownTo(VX_INSTANCE& instance, int position);
 
 // Keep the row at the top of the window in place while rows above it are removed or change their heights. Call
@@ -97,7 +96,8 @@ void scrollDownTo(VX_INSTANCE& instance, int position);
 // the preview.
 void holdFirstRow(VX_INSTANCE& instance, int goneFrom = 0, int goneTo = 0);
 void showHeldRow(VX_INSTANCE& instance);
-// Scrolls to a row. A row below the view becomes the last one that is visible, any other the first. Sends no event.
+// Scrolls to a row. A row that is below the view and fits into it is shown at the bottom, any other at the top if
+// possible. Sends no event.
 void scrollToRow(VX_INSTANCE& instance, int row);
 
 // Turns the pages of the preview. With 0, shows the top of the current page. Returns false if the view has not moved,

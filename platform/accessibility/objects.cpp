@@ -138,7 +138,7 @@ void extents(AtkComponent* object, int* x, int* y, int* width, int* height, AtkC
 }
 AtkObject* childAt(AtkComponent* object, int x, int y, AtkCoordType from) {
     int left = 0, top = 0, width = 0, height = 0;
-    // Points that are not in screen coordinates count from the corner of the object.
+    // If the point is not in screen coordinates, take it as relative to the corner of the object.
     if (from != ATK_XY_SCREEN) extents(object, &left, &top, &width, &height, ATK_XY_SCREEN);
     const AccessibleObject found = all->tree.childAt(busObject(object).object, {x + left, y + top});
     return found ? static_cast<AtkObject*>(g_object_ref(all->objectFor(found))) : nullptr;
@@ -202,8 +202,9 @@ AtkAttributeSet* attributesAt(AtkText* object, int, int* start, int* end) {
     return nullptr;
 }
 
-// Returns the character, word, sentence or line at this offset. It extends to the start of the next one, so a word
-// includes the spaces after it. Wrapped lines that do not contain the caret may be returned together.
+// Returns the character, word, sentence or line at this offset, or the last one if the offset is the end of the text.
+// It extends to the start of the next one, so a word includes the spaces after it. If a paragraph is wrapped, only the
+// line with the caret is known. The lines before it are then returned as one, and so are those after it.
 char* unitAt(AtkText* object, int offset, AtkTextGranularity unit, int* start, int* end) {
     const SaidText said = textIn(object);
     const auto at = [&](int i) { return said.text[i]; };

@@ -230,8 +230,8 @@ private:
     void beginWork();
     void onWorkCommitted();  // Called when a procedure has committed the work. Later changes are new work.
     std::optional<WorkCounts> endsSinceCall();
-    // Called after a statement has succeeded. Notes that there are changes to commit. Does nothing while a savepoint is
-    // open, because the changes can still be rolled back to it. Savepoint::keep() then notes them later.
+    // Notes that there are changes to commit. Called after a statement has succeeded. Does nothing while a Savepoint
+    // object exists, because the changes may still be rolled back. Savepoint::keep() then calls this function again.
     void keepWork();
     void endEmptyWork();  // ends work without changes or savepoints, because its locks may keep others waiting
     void endFailedRead();
@@ -247,7 +247,7 @@ private:
     std::vector<std::function<void(WorkEnd)>> endCallbacks_;
     int savepoints_ = 0;  // the number of Savepoint objects that have not ended, even if isOpen() is false
     int commits_ = 0;     // the number of commits so far; each one ends all savepoints before it
-    int changes_ = 0;     // the number of calls of beginWork(), which precedes each change
+    int changes_ = 0;     // the number of calls of beginWork(), which precedes each change or batch of changes
     // Set by the first callProcedure() after a savepoint was opened: the counts before this call.
     std::optional<WorkCounts> endsBefore_;
     bool isComputing_ = false;
@@ -286,7 +286,7 @@ public:
                                       const NewRowColumns& columns);
 
     // Sets a function that is called every few milliseconds while the database computes rows, so that windows still
-    // react. If the function returns false, the request is given up and has no more rows. While the function runs, no
+    // react. If the function returns false, the request is given up and reads no more rows. While the function runs, no
     // other statement of this database can be executed.
     void setWaitCallback(std::function<bool()> mayGoOn);
 
@@ -299,9 +299,8 @@ public:
     // Calls a procedure that returns rows. Replaces prepare() and execute(). The text must be a call that
     // procedureCall() recognizes (sql_text.h).
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
-    // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If this is not known,
-    // returns how many rows its last result has, or 1. The result is also 1 for a function that has changed something
-    // but returns no row.
+    // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If this is not known, 0
+    // means that it has probably changed nothing, and any other result that it may have changed something.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
     // Describes a statement that was prepared only for this purpose. If the database does not report the type of a

@@ -7,7 +7,7 @@
 
 #include <functional>
 
-// A prepared statement. It can be executed again and again.
+// A prepared statement. It can be executed several times, but has to be prepared again after an error.
 class DatabaseStatement {
 public:
     virtual ~DatabaseStatement() = default;
@@ -23,15 +23,16 @@ public:
     virtual void finish() {}
     virtual void close() = 0;  // discards the rows that are left
     virtual std::int64_t rowsMatched() const = 0;
-    // Whether the driver may have dropped the rest of the rows without an error.
+    // Shows whether the driver may have dropped rows without an error when a transaction began or ended. Call this
+    // before and after. If the result has changed from false to true, rows may be missing.
     virtual bool mayBeCut() const { return false; }
 
     virtual void add(std::span<const DatabaseParameter> parameters) = 0;
     virtual std::vector<std::int64_t> flush() = 0;
 
-    // Sets a function that is called every few milliseconds while execute() and fetch() wait for the database. It must
-    // not throw. If it returns false, the statement is cancelled, and execute() or fetch() usually throws an error. An
-    // empty function ends the calls.
+    // Sets a function that is called every few milliseconds while the database computes the result of execute() or
+    // fetch(). It must not throw. If it returns false, the statement is cancelled, so execute() or fetch() may throw an
+    // error. An empty function ends the calls.
     virtual void setWaitCallback(std::function<bool()> mayGoOn) = 0;
     virtual bool fetchesManyAtOnce() const { return false; }  // whether waiting for one row takes as long as for many
 
@@ -81,7 +82,7 @@ public:
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
     // If a transaction is open, call beginProcedure() before a procedure that returns rows. If the procedure fails
-    // while its rows are fetched, call takeBackProcedure(), so that none of its changes remain.
+    // while its rows are fetched, call takeBackProcedure() to roll back its changes.
     virtual void beginProcedure() {}
     virtual void takeBackProcedure() {}
     virtual std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
@@ -112,11 +113,11 @@ public:
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
     virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;
 
-    // Whether an INSERT of one row can end with RETURNING and these columns. Some databases only show this when the
-    // INSERT is prepared. For these, the result is true.
+    // Whether to try RETURNING with these columns in an INSERT of one row. Some databases refuse it only when the
+    // INSERT is prepared.
     virtual bool returnsInserted(const std::vector<std::u16string>& table, std::span<const std::u16string> columns) = 0;
-    // Returns the select for the automatic number of the last inserted row, for an INSERT without RETURNING. If there
-    // is no such number, the select is empty, or returns no row or null.
+    // Returns the select for the automatic number of the last inserted row, for an INSERT without RETURNING. Empty if
+    // there is no such select.
     virtual std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) = 0;
     // Returns the select for the automatic number if an INSERT with RETURNING has returned no row, because a trigger
     // has put the row into another table.
@@ -126,8 +127,8 @@ public:
     }
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
     virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
-    // Returns the maximum size of a value of the column in bytes. Only for databases that cut longer values without an
-    // error.
+    // Returns the maximum size of a value of the column in bytes. Only for databases that may cut longer values without
+    // an error.
     virtual std::optional<std::uint64_t> roomFor(const std::vector<std::u16string>& /*table*/,
                                                  std::u16string_view /*column*/) {
         return {};

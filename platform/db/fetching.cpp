@@ -60,7 +60,7 @@ DatabaseValue heldNumber(const VX_DECIMAL& value, std::string_view text) {
     return isDouble ? DatabaseValue(number) : DatabaseValue(Text(sqlText(text)));
 }
 
-// Stores null for a value that no column can hold, and keeps its text, by which the row can be found.
+// Stores null in place of a value that cannot be read, and keeps its text, by which the row can be found.
 void putUnheld(RowBlock& rows, int number, std::string_view text) {
     rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
     rows.column(number).setNull(rows.rowCount());

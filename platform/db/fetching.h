@@ -36,10 +36,10 @@ void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETI
 // may be needed to find the row, because another program may have written the value in another way. An empty text
 // becomes null.
 void putStoredText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
-// Puts a date or time that the driver returns as a text. If no column can hold the value, as with 0000-00-00, a day
-// before Christ or "infinity", it becomes null. The text is then added to RowBlock::unrounded, because a condition that
-// has to find this row later can only compare the column with the text. The text of a time with an offset from UTC is
-// added, too, if it may be needed to find the row.
+// Puts a date or time that the driver returns as a text. If the value cannot be read, as with 0000-00-00, a day before
+// Christ or "infinity", it becomes null. The text is then added to RowBlock::unrounded, because a condition that has to
+// find this row later can only compare the column with the text. The text of a time with an offset from UTC is added,
+// too, if it may be needed to find the row.
 void putMomentText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
 void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std::string_view utf8);
 

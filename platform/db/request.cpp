@@ -197,7 +197,7 @@ bool OpenRequest::askWhetherToGoOn() {
 }
 
 // Runs an action that may take long. Returns false if the action was given up, because mayGoOn() has returned false or
-// the request was closed meanwhile. Then no more rows follow. The caller gets no error in this case, unless mayGoOn()
+// the request was closed meanwhile. Then no more rows are read. The caller gets no error in this case, unless mayGoOn()
 // has thrown one.
 template <class Action>
 bool OpenRequest::compute(Action action) {
@@ -290,9 +290,8 @@ void OpenRequest::readNext(RowBlock& rows) {
     isFetching = rows.rowCount() > 0;
 }
 
-// Reads a block of rows into memory. If that fails, keeps the error. fetch() first returns the rows that were read
-// before, and then throws this error. keepBlock() itself throws nothing, so an error in these rows never keeps other
-// work from being committed.
+// Reads a block of rows into memory. Throws nothing, because the caller may be about to commit other work. If reading
+// fails, fetch() throws the error later, after it has returned the earlier blocks.
 bool OpenRequest::keepBlock() {
     if (!isFetching || database->isComputing_) return false;
     try {

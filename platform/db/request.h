@@ -14,8 +14,8 @@
 
 // Protects the changes in the current transaction while a statement is executed. In some databases, one failure makes
 // the whole transaction useless, so each statement gets a savepoint there. `isCovered` is true if the caller rolls back
-// after a failure anyway, for example to a savepoint of its own. If the transaction still contains no changes
-// afterwards and no savepoint is open, the destructor ends it, because its locks could keep other connections waiting.
+// after a failure anyway, for example to a savepoint of its own. If no statement of the transaction has succeeded and
+// no savepoint is open, the destructor ends the transaction, because its locks could keep other connections waiting.
 class KeptWork {
 public:
     explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {
@@ -91,9 +91,10 @@ struct OpenRequest {
     bool isCovered = false;  // a savepoint is set already, see useSavepoint()
     bool isPaused = false, locksOut = false;
 
-    // How to end the transaction of a procedure when the request ends. Only set if the procedure returns rows, and if
-    // no transaction was open before it. The text of the call does not show whether the procedure changes something. So
-    // the transaction is committed, unless there was an error, or the request ends before its columns were bound.
+    // How to end the transaction of a procedure after its last row, or when the request is closed. Only set if the
+    // procedure returns rows, and if no transaction was open before it. The text of the call does not show whether the
+    // procedure changes something. So the transaction is committed, unless there was an error, or the request is closed
+    // before its columns were bound.
     std::optional<WorkEnd> ownWork;
 
     bool isBound = false;

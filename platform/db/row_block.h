@@ -25,7 +25,7 @@ enum class DatabaseType : std::uint8_t {
     time = 8,             // VX_DATETIME
     datetime = 9,         // VX_DATETIME
     blob = 12,            // not fetched with the rows; see Database::readLargeObject
-    longText = 14,        // TextOffset; a text that the database cannot compare
+    longText = 14,        // TextOffset; a text that some databases cannot compare
     timestamp = 18,       // TextOffset; changed by the database with every update of the row
     unsignedNumber = 20,  // std::uint32_t
     real = 21,            // float

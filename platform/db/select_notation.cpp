@@ -129,7 +129,7 @@ private:
         return sql;
     }
 
-    // Converts one select to SQL. Some of its clauses, such as ORDER, can follow after the closing parenthesis.
+    // Converts one select to SQL. Clauses such as ORDER can also follow after the closing parenthesis.
     std::u16string convertSelect() {
         if (!reader_.acceptWord(opening)) reader_.fail(opening);
         reader_.take(u'(');

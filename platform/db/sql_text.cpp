@@ -144,7 +144,7 @@ bool beginsClauseBehindWhere(const Tokens& tokens) {
 
 bool endsStatement(const Tokens& tokens) { return tokens->depth <= 0 && tokens.isSign(u';'); }
 
-// Whether the current token begins a FROM clause. The "from" in "a is distinct from b" does not.
+// Whether the current token begins a FROM clause outside of parentheses. The "from" in "a is distinct from b" does not.
 bool beginsFrom(const Tokens& tokens) {
     return tokens->depth <= 0 && tokens.is("from") && !tokens.followed("distinct");
 }

@@ -54,8 +54,8 @@ void run(sqlite3* database, const char* sql) {
     if (sqlite3_exec(database, sql, nullptr, nullptr, nullptr) != SQLITE_OK) fail(database);
 }
 
-// Throws if another file has replaced the database file, such as a copy or a backup. This connection would still write
-// into the old file, which new connections do not read. If the file was only removed, the connection can still be used.
+// Throws if another file has replaced the database file, such as a copy or a backup. This connection would still use
+// the old file, which new connections do not read. If the file was only removed, this connection can still read it.
 void checkPlace(sqlite3* database) {
     int hasMoved = 0;
     sqlite3_file_control(database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
@@ -259,8 +259,8 @@ void SqliteStatement::lookFurther(const std::vector<ResultColumn>& columns) {
 }
 
 void SqliteStatement::setWaitCallback(std::function<bool()> mayGoOn) {
-    // The function is called each time SQLite's virtual machine has done this number of steps. That is about once in a
-    // millisecond.
+    // The function is called each time SQLite's virtual machine has done this number of steps, which usually takes less
+    // than a millisecond.
     constexpr int stepsBetween = 20000;
     mayGoOn_ = std::move(mayGoOn);
     const auto ask = [](void* statement) { return static_cast<SqliteStatement*>(statement)->mayGoOn_() ? 0 : 1; };
@@ -325,7 +325,8 @@ void SqliteStatement::next() {
     const int result = sqlite3_step(statement_.get());
     hasRow_ = result == SQLITE_ROW;
     if (hasRow_) return;
-    // After the last row, or after an error was reported, reset the statement. This releases the lock for reading.
+    // After the last row, or after an error was reported, reset the statement. Otherwise, if it failed because the
+    // database was locked, later statements of this connection would keep their lock for reading.
     const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> over(statement_.get(), sqlite3_reset);
     if (result != SQLITE_DONE) throw errorOf(database_);
 }

@@ -14,7 +14,7 @@ std::u16string sqlText(std::string_view utf8);
 std::string dateTimeText(const VX_DATETIME& value, DatabaseType type);
 
 // Reads a date or time. Returns false if the text is neither, if none of its parts belongs to the type, if it has an
-// offset such as +02:00, or if there is no such day, as with 2023-02-30.
+// offset from UTC, such as +02:00, or if there is no such day, as with 2023-02-30.
 bool readDateTime(std::string_view text, DatabaseType type, VX_DATETIME& value);
 
 // Drops the date or the time if it does not belong to the type. Returns false if nothing is left.

@@ -130,7 +130,7 @@ bool isOtherProgramActive(SDL_Window* ofOurs) {
                process = XInternAtom(display, "_NET_WM_PID", False);
     const Window active = readProperty(display, DefaultRootWindow(display), activeWindow).number();
     if (active == None) return false;
-    // The window may have been closed in the meantime. Then no program is active.
+    // The window may have been closed in the meantime. Then assume that no other program is active.
     XWindowAttributes attributes;
     if (!XGetWindowAttributes(display, active, &attributes)) return false;
     return readProperty(display, active, process).number() != static_cast<unsigned long>(getpid());

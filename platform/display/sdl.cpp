@@ -206,8 +206,9 @@ private:
     int pixels(int count) const { return static_cast<int>(std::lround(count / scale_)); }
     int pixelAt(int dot) const { return static_cast<int>(std::floor(dot / scale_)); }
 
-    // Makes a window smaller if it does not fit on the screen with its frame. Otherwise its title bar could be out of
-    // reach. Programs usually know neither the size of the screen nor that of the frame.
+    // If a window with its frame is larger than the screen, makes it smaller and moves it to the upper left corner. Its
+    // title bar could be out of reach otherwise. Programs usually know neither the size of the screen nor that of the
+    // frame.
     static void fitOnScreen(SDL_Window* window) {
         SDL_Rect screen;
         int width = 0, height = 0, top = 0, left = 0;
@@ -394,8 +395,8 @@ private:
     // only needed without a window manager, until the server confirms the focus.
     std::uintptr_t clickedIn_ = 0, givenTo_ = 0;
     std::map<std::uintptr_t, SDL_Window*> windows_;
-    // All windows that can have the keyboard focus, except drop-down lists. At the end is the window that was opened or
-    // got the focus last.
+    // All windows except those that must not have the keyboard focus, such as drop-down lists. At the end is the window
+    // that was opened or got the focus last.
     std::vector<std::uintptr_t> used_;
     // A key press or release that the display server has reported, while SDL's own event for the same key is still to
     // come.

@@ -31,12 +31,12 @@ struct FontFile {
 FT_FaceRec_* openFontFile(const FontFile& origin);  // returns null if the file can't be read
 void closeFontFile(FT_FaceRec_* file);
 
-// One face of a font file. Threads may share it. After the file has been read, only two things change: caches, which
-// are safe to share, and the font size of file(), which glyph_pictures.cpp protects with a lock.
+// One face of a font file. Threads may share it. After the file has been read, only these things change: caches, which
+// are safe to share, and the font size and glyph of file(), which glyph_pictures.cpp protects with a lock.
 class Face {
 public:
     Face(const FaceStyle& style, bool bold, bool italic);
-    // Opens the face of a FallbackGlyph. It has the same style as the face that it replaces.
+    // Opens the face of a FallbackGlyph. `style`, `bold` and `italic` are copied from the face that it replaces.
     Face(const Face& replaced, const FontFile& origin);
 
     // Lengths are in units of the font. `unitsPerEm` of them are the font size.
@@ -81,7 +81,8 @@ public:
     const FaceStyle style;
     const bool bold, italic;
 
-    // The open font file, or null. Only glyph_pictures.cpp may set its size, because it has a lock for that.
+    // The open font file, or null. Only glyph_pictures.cpp may set its size or load a glyph, because it has a lock for
+    // that.
     FT_FaceRec_* file() const { return file_; }
     _cairo_font_face* forCairo() const;  // null when there is no file
     const FontFile& origin() const { return origin_; }

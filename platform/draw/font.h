@@ -50,7 +50,7 @@ struct FontMetrics {
     int lineHeight() const { return height + externalLeading; }
 };
 
-// A font ready for use. It never changes, may be kept for any time and used by several threads.
+// A font ready for use. It never changes and may be kept for any time. Several threads may draw with it.
 class PreparedFont : public std::enable_shared_from_this<PreparedFont> {
 public:
     virtual ~PreparedFont() = default;

@@ -1,7 +1,7 @@
 // Marks a bitmap whose pixels do not change as long as the FrozenPixels object exists.
 //
-// The pixels get a number, by which code recognises them without reading them again. If a logo is drawn on each page of
-// a PDF file, for example, its pixels are read only once.
+// The pixels get a number, by which code recognises them without reading them again. If the bitmap is a logo on each
+// page of a PDF file, for example, its pixels are only read for the first page.
 #pragma once
 
 #include "platform/draw/bitmap.h"

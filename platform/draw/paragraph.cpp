@@ -144,7 +144,7 @@ std::vector<TextParagraph::Line> TextParagraph::linesIn(double room, double tabW
     auto nextBreak = breaks.begin();
     std::vector<Line> lines;
     lines.reserve(static_cast<std::size_t>(std::min(width_ / std::max(room, 1.0), 1000.0)) + 2);
-    Line line = {0, 0, 0, 0};  // the current line, up to the last break that fits
+    Line line = {0, 0, 0, 0};  // the current line, up to the last break so far
     double x = 0, xOfNext = 0;
     for (std::size_t i = 0; i < text_.size();) {
         const std::size_t stop = nextBreak == breaks.end() ? text_.size() : *nextBreak;

@@ -19,7 +19,7 @@ struct PlacedPart {
     double blankSpacing = 0;
 };
 
-// The positions of the characters on a line, in pixels
+// The positions of the characters on a line, in pixels, or in twips for documents (platform/richtext)
 class PlacesOnLine {
 public:
     // `advances` has the width of each character, from the first one of the line on. `parts` are sorted from left to
@@ -31,7 +31,7 @@ public:
     double right() const { return parts_.empty() ? 0 : parts_.back().left + parts_.back().width; }
 
     // The x coordinate of the caret before a character. Where the direction of the text changes, the caret is beside
-    // the previous character, because that is where typed letters are added.
+    // the previous character, because typed letters of the same direction are added there.
     double caretAt(std::size_t character) const;
     // The index before or after the character at x, whichever edge of the character is nearer to x. Never between a
     // letter and its marks.

@@ -93,8 +93,8 @@ void PdfSurface::place(const Region& clip, const Bitmap& bitmap, const Rect& fro
     const bool isWhole = from == bitmap.area();
     const bool isTooFine = from.width() > to.width() && from.height() > to.height();
     if (traits_.colors > 256 && !(isWhole && isTooFine)) return document_->pictures.draw(*page_, bitmap, from, to);
-    // If a whole picture has more pixels than its rectangle on the page, in both directions, scale it down. The
-    // additional pixels would only make the file larger.
+    // If a whole picture has more pixels than its rectangle on the page, in both directions, scale it down to keep the
+    // file small.
     const auto print = [&] {
         Bitmap printed = isWhole && isTooFine ? scaled(bitmap, to.size()) : bitmap;
         if (traits_.colors <= 256) makeGray(printed);

@@ -29,7 +29,7 @@ public:
         return &face == &face_ && text == text_ && direction == direction_;
     }
 
-    // The width of each character. Characters that share a glyph share its width.
+    // The width of each character. If characters share a glyph, their widths add up to that of the glyph.
     std::span<const double> advances() const { return advances_; }
 
     // Adjacent glyphs of a line that have the same font and direction

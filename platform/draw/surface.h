@@ -203,7 +203,7 @@ public:
     Point setOrigin(Point origin);
 
     // Limits drawing to a region, whose coordinates are not affected by the origin. At first, drawing is only limited
-    // to the visible part of the window, or to the surface.
+    // to the `visible` region that the constructor got, or to the surface.
     void setClip(const Region& region);
     Region clip() const;  // the region that drawing can change
     // reach() returns the rectangle around the region that drawing can change. reaches() returns whether `area` touches

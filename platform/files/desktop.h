@@ -13,8 +13,8 @@ class OpeningFile {
 public:
     explicit OpeningFile(std::shared_future<bool> isShown) : isShown_(std::move(isShown)) {}
 
-    // Returns whether an application shows the file, or std::nullopt if that is not known yet. Waits until it is known,
-    // but not longer than `longest`, counted from the start of opening.
+    // Returns whether an application has opened the file, or std::nullopt if that is not known yet. Waits until it is
+    // known, but not longer than `longest`, counted from the start of opening.
     std::optional<bool> isShown(std::chrono::milliseconds longest = {}) const;
     // Whether ten seconds have passed since the start of opening. If the desktop has not reported by then that there is
     // no application for the file, we can assume that one shows it.

@@ -44,9 +44,9 @@ std::string readPart(zip_t* package, zip_uint64_t part) {
     return text;
 }
 
-// Makes an ordinary document of a packed template. For this, replaces the names of template types in the package, such
-// as "opendocument.text-template". Returns false if the package contains no such name, or if a part can't be replaced.
-// `texts` must exist until the package is written.
+// Makes an ordinary document of a packed template. For this, replaces the type of the template, such as
+// "opendocument.text-template", in the parts that declare it. Returns false if no part declares such a type, or if a
+// part can't be replaced. `texts` must exist until the package is written.
 bool changeParts(zip_t* package, std::list<std::string>& texts) {
     for (const char* name : partsWithType) {
         const zip_int64_t part = zip_name_locate(package, name, 0);

@@ -14,7 +14,8 @@ class EncodedFile {
 public:
     static std::unique_ptr<EncodedFile> replace(const std::string& path, Encoding encoding);
 
-    // Surrogate pairs must not be divided between two calls. Returns false if the file can't be written.
+    // Appends a text. Surrogate pairs must not be divided between two calls. Returns false if writing has already
+    // failed. Only finish() returns whether the whole file was written.
     bool write(std::u16string_view text);
     bool finish();
     // After finish(): false if some characters don't exist in the encoding, and were replaced by "?".

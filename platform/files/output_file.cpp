@@ -62,8 +62,8 @@ void removeLeftovers(const std::filesystem::path& folder) {
 }
 
 // Returns the path of the file that the system would write to under this name. For a symbolic link, this is the file to
-// which the link leads, so that the link stays. Returns std::nullopt if the file must not be written, or if the system
-// refuses to follow the link, as it does for some links in folders to which everybody can write.
+// which the link leads, so that the link stays. Returns std::nullopt if an existing file must not be written, or if a
+// link can't be followed. The system refuses to follow some links in folders to which everybody can write.
 std::optional<std::string> fileBehind(const std::string& path) {
     std::error_code error;
     if (!std::filesystem::exists(std::filesystem::symlink_status(path, error))) return path;

@@ -55,7 +55,7 @@ constexpr StockPicture pictures[] = {
      {{{"M1.5 2.5 L14.5 2.5 M1.5 13.5 L14.5 13.5", 1.6}, gray},
       {{"M8 8 L14.5 8", 2}, green},
       {{"M1.5 8 L5.5 8 M3.5 5.8 L5.7 8 L3.5 10.2", 1.6}, green}}},
-    // Icons for saving: the changed rows in the database, and all rows as a file
+    // Icons for saving changes in the database, and for saving rows as a file
     {211, {barrelInside, barrel, {{upArrow, 4.2}, paper}, {{upArrow, 1.8}, amber}}},
     {212,
      {{{"M2 2 L11.5 2 L14 4.5 L14 14 L2 14 Z"}, blue},

@@ -260,7 +260,8 @@ private:
     std::error_code ignored_;
 };
 
-// Creates a temporary file, whose name no other user can know in advance. Returns an empty name if that fails.
+// Creates a temporary file, whose name no other user can know in advance. Returns an empty name if the file can't be
+// created. Throws if there is no folder for temporary files.
 std::string newFile() {
     std::string name = (std::filesystem::temp_directory_path() / "orvex-print-XXXXXX").string();
     const int descriptor = mkstemp(name.data());

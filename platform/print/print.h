@@ -21,7 +21,8 @@
 #include <vector>
 
 // The settings of a print job. Definitions of reports have other numbers for orientation, quality, colour and duplex.
-// For settings without a value, openPrinter() uses the defaults of the printer.
+// Settings can be left without a value, because openPrinter() begins with those of printerSettings() and then calls
+// takeFrom().
 struct PrinterSettings {
     std::optional<int> orientation;  // 1 portrait, 2 landscape
     std::optional<int> paper;        // see findPaper(); 256 if only length and width are known
@@ -63,7 +64,7 @@ public:
     virtual ~Printer() = default;
 
     virtual DeviceContext& device() = 0;
-    // Replaces all settings, such as paper and orientation, for the following pages. Call this between documents or
+    // Replaces all settings. The following pages have the new size and orientation. Call this between documents or
     // between pages. It changes the traits of the device, and resets its font, pen and all other drawing settings.
     virtual void changeSettings(const PrinterSettings& settings) = 0;
     // How many copies of a document the printer can make. If this is 1, the caller has to draw each copy.

@@ -237,7 +237,7 @@ void EditorBars::drag(Point at, const BarsView& view) {
     const int wanted = snapped(view, at.x);
     if (std::abs(pressed_ - at.x) > 2) held_.wasMoved = true;
     if (held_.wasMoved) held_.at = wanted;
-    // A tab that is dragged out of its bar is removed.
+    // A tab that is dragged away from its bar is removed.
     const bool isAway = at.y < tabsTop(view) - awayFromBar || at.y > height(view) + awayFromBar;
     if (held_.kind == Held::tab && isAway) held_.at = 0;
 }

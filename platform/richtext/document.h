@@ -58,14 +58,17 @@ struct ParagraphStyle {
     int lineHeight = 0;         // 0 to fit the content, above 0 for a minimum, below 0 for an exact height
     double lineSpacing = 1;     // a multiple of the height of the font
     bool startsPage = false;
-    std::vector<TabStop> tabs;  // in ascending order; after the last one, there is a tab every half inch
+    // In ascending order. A hanging indent adds a tab at `left`. After all of these, there is one every half inch.
+    std::vector<TabStop> tabs;
     Borders borders;
     friend bool operator==(const ParagraphStyle&, const ParagraphStyle&) = default;
 };
 
 struct DocumentPicture {
     std::string file;  // the content of a picture file; shown if platform/pictures can read it
-    Size size;         // in twips; a picture that does not fit into its line or page is drawn smaller
+    // In twips. A picture that is larger than the area within the margins or wider than its table cell is drawn
+    // smaller.
+    Size size;
 
     mutable std::shared_ptr<const Bitmap> bitmap;  // set when the picture is drawn for the first time
 };

@@ -10,8 +10,7 @@ namespace {
 
 constexpr Color markColor = rgb(120, 140, 170);
 
-// Returns the bitmap of a picture. The picture is read only once, and its bitmap is used for all copies of the
-// document.
+// Returns the bitmap of a picture. The first call reads the picture. All copies of the document use the same bitmap.
 const Bitmap& bitmapOf(const DocumentPicture& picture) {
     if (!picture.bitmap) {
         const auto loaded = loadPicture(std::as_bytes(std::span(picture.file)));

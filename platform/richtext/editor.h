@@ -39,8 +39,9 @@ public:
     // Called after a paste, if the pasted text contains things that cannot be shown; see ReadTexts::leftOut.
     virtual void leftOut(const std::vector<Text>& /*things*/) {}
 
-    // Called when a key or goToNextField() goes on from the last page or field of the document, or back from the first
-    // one. Returns true if the owner has gone to another document, or to another field of this one.
+    // Called when a key or goToNextField() goes on from the last page, or from the last field of the header, body or
+    // footer. Also called when the user goes back from the first one. Returns true if the owner has gone to another
+    // document, or to another field of this one.
     virtual bool goesOn(bool /*forwards*/) { return false; }
 };
 
@@ -51,7 +52,7 @@ struct EditorOptions {
     bool returns = false, tabs = false, spaces = false;  // shows marks for line ends, tabs and spaces
     // Shows the names of fields instead of their values, colours the fields, and draws frames around pictures.
     bool fieldNames = false, fields = false, pictureFrames = false;
-    bool metric = true;  // the ruler has centimetres, not inches
+    bool metric = true;  // the ruler and the dialog for paragraphs use centimetres, not inches
     Color background = white, fieldBackground = rgb(214, 228, 250);
     friend bool operator==(const EditorOptions&, const EditorOptions&) = default;
 };
@@ -82,13 +83,14 @@ public:
     void showPage(int page);
     void paint(DeviceContext& device);  // draws what the window shows
 
-    // Returns the name of the current field: the one in which the user types, or one that goToField() has chosen.
-    // Returns a null text if there is none.
+    // Returns the name of the current field: the one in which the user types, or one that goToField() has chosen. If
+    // the field becomes protected or hidden, it is still the current one. Returns a null text if there is none.
     Text currentField() const;
     // Goes to a field. Returns false if the field is not in the text, or if the text of the previous field was refused.
     bool goToField(std::u16string_view name);
-    // Goes to the next or previous field in which the user can type. After the last one, DocumentOwner::goesOn() can go
-    // on with another document. Returns false if there is no such field, or if the typed text was refused.
+    // Goes to the next or previous field in which the user can type. After the last field of the header, body or
+    // footer, DocumentOwner::goesOn() can go on with another field or document. Returns false if there is no such
+    // field, or if the typed text was refused.
     bool goToNextField(bool forwards = true);
     void goToNoField();  // leaves the field, and discards what was typed
     // Lets the user go on typing in a field that was protected or hidden meanwhile. Does nothing if the user still

@@ -20,16 +20,18 @@ struct FieldLook {
     bool hasLines = false;     // keeps the line ends in the text; if the field has a width, long lines are broken
     bool removesLine = false;  // lets a line of the document be left out if all fields in it are empty
     bool canBeTyped = false;   // the user can change the text if the field is visible
-    bool isSecret = false;     // a password, which is neither shown nor copied
+    bool isSecret = false;     // a password: what the user types is neither shown nor copied
     TypingRules typing;
-    int tabOrder = 0;  // the order in which Tab reaches fields; fields with equal numbers follow the order of the text
+    // The order in which Tab reaches the fields of the same header, body or footer. Fields with equal numbers follow
+    // the order of the text.
+    int tabOrder = 0;
     friend bool operator==(const FieldLook&, const FieldLook&) = default;
 };
 
 class DocumentFields {
 public:
     virtual ~DocumentFields() = default;
-    // Returns what a field shows on a page, or FieldLook() for an unknown name. This is also called while the document
-    // is laid out.
+    // Returns what a field shows on a page. The name can be unknown, because it comes from the document. This function
+    // is also called while the document is laid out.
     virtual FieldLook lookOf(std::u16string_view name, PageNumber page) = 0;
 };

@@ -340,8 +340,8 @@ void DocumentEditor::State::undo(bool back) {
 
 // The mouse
 
-// Returns the part that the user begins with a double click at this point: an empty header above the text, or an empty
-// footer below it.
+// Returns the part that the user begins with a double click at this point: an empty header above the text area of the
+// page, or an empty footer below this area.
 std::optional<DocumentPart> DocumentEditor::State::emptyPartAt(Point onPaper) const {
     if (!canChangeText() || !options.headerAndFooter) return {};
     const Rect text = rectAt({paper.margins.left, paper.margins.top}, paper.room());
@@ -412,9 +412,10 @@ bool DocumentEditor::State::mouse(unsigned message, Point point) {
     return true;
 }
 
-// Returns where a click puts the caret. A click beside a field with text goes to the text around the field, unless that
-// text is read-only. A click beside an empty field goes into the field. Otherwise the user, who cannot see where this
-// field is, would type into the text around it. That text may be used for other documents, too.
+// Returns where a click puts the caret. A click to the left or right of a line goes to the text, even if the line
+// begins or ends with a field, unless the text is read-only. But a click beside an empty field goes into the field.
+// Otherwise the user, who cannot see where this field is, would type into the text around it. That text may be used for
+// other documents, too.
 ShownPlace DocumentEditor::State::placeFor(const PointedPlace& pointed) {
     const ShownPlace& place = pointed.place;
     if (place.isInField && (pointed.isOnText || options.readOnly)) return place;

@@ -80,7 +80,8 @@ public:
     // page shows the line from `start` on, and has space down to `end`. Returns 0 if the line cannot be divided there.
     int breakWithin(const LineLayout& line, int start, int end) const;
     bool hasFields() const { return !looks_.empty(); }
-    // Whether any field shows text. If none does and one of them has removesLine, the paragraph can be left out.
+    // Whether any field shows text. If none does and one of them has removesLine, a paragraph with a single line is
+    // left out.
     bool showsField() const;
     bool isAskedToGo() const;
 

@@ -48,7 +48,7 @@ void DocumentPages::layOut(const DocumentTexts& texts, const DocumentFormat& for
 }
 
 // Returns the layout of a paragraph. The body was laid out when it was divided into pages. The header and the footer
-// are laid out again if another page needs them.
+// are laid out again if their fields show something else on this page.
 const ParagraphLayout& DocumentPages::paragraph(DocumentPart of, int number, int page) {
     if (of == DocumentPart::body) return part(of).layout->paragraph(number);
     return part(of).layout->laidOut(std::clamp(number, 0, part(of).layout->count() - 1), fields_, {page + 1, count_});
@@ -149,7 +149,8 @@ bool DocumentPages::placeCells(Flow& flow, int first, int end, const Spot& start
     return last.page == start.page && last.top <= start.room.bottom;
 }
 
-// Places a table row. It stays on one page, unless it is too high for any page.
+// Places a table row. A row that does not fit on the page moves to the next one if it fits there. Otherwise, or if the
+// page is still empty, the row is divided.
 void DocumentPages::placeRow(Flow& flow, int first, int end) {
     if (isRowGone(flow, first, end)) return;
     const Spot start = flow.spot;

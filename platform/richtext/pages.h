@@ -57,7 +57,7 @@ struct ShownPlace {
 struct PointedPlace {
     DocumentPart part = DocumentPart::body;
     ShownPlace place;
-    bool isOnText = false;  // false if the point is not on the text, and `place` is only the nearest one
+    bool isOnText = false;  // false if the point is beside, above or below the text
 };
 // An area on the paper of a page, in twips
 struct PaperArea {
@@ -88,7 +88,8 @@ public:
     PaperArea caretAt(DocumentPart part, const ShownPlace& place, int page = 0);
     std::vector<Rect> areasOf(DocumentPart part, const ShownPlace& start, const ShownPlace& end, int page);
     PointedPlace placeAt(int page, Point onPaper);
-    // Returns the nearest place within a part. For example, a selection with the mouse stays within its part.
+    // Returns the place at a point, always within the given part. So a selection with the mouse stays within its part.
+    // If the point is between two lines, the upper line counts.
     PointedPlace nearestPlace(DocumentPart part, int page, Point onPaper);
     Rect areaOf(DocumentPart part, int page);  // returns the area of the part on the paper
 
@@ -105,8 +106,8 @@ private:
         // earlier page.
         int top = 0;
         // The part of the line that this page shows, in twips from the top of the line. A field with a fixed width can
-        // have many lines of its own. The line of the document that contains it is then as tall as the field, and can
-        // continue on the next page.
+        // have many lines of its own. The line of the document that contains the field can then continue on the next
+        // page.
         int start = 0, end = 0;
     };
     struct Part {

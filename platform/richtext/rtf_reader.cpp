@@ -494,7 +494,7 @@ void RtfReader::endPart() {
 // If the first page has its own header and footer, uses these for all pages, because our documents have the same ones
 // on each page. They replace the others even if they are empty: most documents have only one page, and then the first
 // page is all that a word processor shows. If hasFirstPage_ is false, the file may still contain a header and footer
-// for the first page, but no page shows them.
+// for the first page, but that page does not show them.
 void RtfReader::useFirstPage() {
     if (!hasFirstPage_) return;
     for (const DocumentPart part : {DocumentPart::header, DocumentPart::footer}) {

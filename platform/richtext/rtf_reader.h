@@ -10,7 +10,7 @@
 // around them. Further tabs and cells are left out.
 constexpr std::size_t deepest = 4096, maxTabs = 64, maxCells = 64;
 constexpr int longest = 31680;        // 22 inches in twips, which is more than most paper
-constexpr int cannotBeRead = 0xFFFD;  // replaces characters that are unknown, or have a special meaning in documents
+constexpr int cannotBeRead = 0xFFFD;  // replaces objectCharacter, and \u without a number
 
 enum class Destination : std::uint8_t {
     text,
@@ -169,8 +169,9 @@ private:
     void passShape();
     int textWidth() const { return paperWidth_ - leftMargin_ - rightMargin_; }
     void addNoteNumber();
-    void leaveOut(std::u16string_view what);  // adds `what` to ReadTexts::leftOut if it would be visible
-    void skip(std::u16string_view what);      // works like leaveOut(), and skips the rest of the group
+    // Adds `what` to ReadTexts::leftOut, unless it belongs to a style, or to hidden or deleted text.
+    void leaveOut(std::u16string_view what);
+    void skip(std::u16string_view what);  // works like leaveOut(), and skips the rest of the group
 
     std::u16string_view source_;
     const bool isBytes_;  // each unit of source_ is a byte of the file

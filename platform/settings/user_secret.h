@@ -5,4 +5,4 @@
 #include <optional>
 #include <string>
 
-std::optional<std::u16string> userSecret();  // std::nullopt if it can't be stored, or if other users could read it
+std::optional<std::u16string> userSecret();  // std::nullopt if it can't be stored, or if other users have access to it

@@ -2,7 +2,7 @@
 // next sector for each sector. Streams of less than 4096 bytes are in small sectors, and all of these together are one
 // stream. A directory has the names of streams and storages. The elements of a storage are a search tree.
 //
-// libgsf writes these trees as lists. With it, a report with ten thousand nested ones would take minutes to open.
+// libgsf writes these trees as lists, in which programs need much longer to find one of many elements.
 #include "platform/memory/bytes.h"
 #include "platform/storages/formats.h"
 #include "platform/text/unicode.h"

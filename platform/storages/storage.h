@@ -48,8 +48,8 @@ public:
     bool createStream(std::u16string_view name, BytesInFile bytes);
     std::shared_ptr<Storage> createStorage(std::u16string_view name);
 
-    // These functions return the stream or storage of this name, or null if there is none. stream() and elements()
-    // throw BytesMissing if a stream can't be read.
+    // These functions return the stream or storage of this name, or null if there is none. stream(), elements() and the
+    // functions that copy or write a storage throw BytesMissing if a stream can't be read.
     std::shared_ptr<Stream> stream(std::u16string_view name) const;
     std::shared_ptr<Storage> storage(std::u16string_view name) const;
 
@@ -86,5 +86,5 @@ std::vector<std::byte> storageBytes(const Storage& root);
 // These two functions do the same as storageBytes(), but the caller provides the memory: first get the size, then the
 // bytes.
 std::size_t sizeOfStorage(const Storage& root);  // 0 if it can't be written
-// Frees the memory of large streams while it copies them, so that there are never two whole copies of them.
+// Frees the memory of streams above 4 MB while it copies them, so that there are never two whole copies of them.
 void moveStorage(Storage&& root, std::byte* room);

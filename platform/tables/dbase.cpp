@@ -1,5 +1,5 @@
-// dBASE II and III: records of fixed length, in which every value is a text of at most 254 bytes. Longer texts are cut
-// off.
+// dBASE II and III: records of fixed length, in which every value is a text. Texts that are longer than their column,
+// or than 254 bytes, are cut off.
 #include "platform/db/stored_values.h"
 #include "platform/tables/dbase_languages.h"
 #include "platform/tables/formats.h"

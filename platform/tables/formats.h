@@ -19,7 +19,8 @@ CreateTable createExcel2Table, createExcel5Table, createExcel8Table, createXmlTa
 // Writes a value as a text that programs in all regions read in the same way, such as 1234.5 or 2003-01-31. Null
 // becomes an empty text.
 void appendNeutral(std::u16string& to, const DatabaseValue& value, DatabaseType type);
-class RegionalValues {  // writes values in the formats of the region, such as 1234,5 and 31/01/2003
+// Writes values in the formats of the region, such as 1234,5. Dates have all digits: 03/09/2007 instead of 3/9/07.
+class RegionalValues {
 public:
     RegionalValues();
     void append(std::u16string& to, const DatabaseValue& value, DatabaseType type) const;

@@ -20,7 +20,7 @@
 class Database;
 
 enum class TableFormat : std::uint8_t {
-    text,  // tabs between values; numbers and dates in the formats of the region
+    text,  // tabs between values; the decimal point and the order of day and month depend on the region
     csv,   // commas between values; numbers and dates the same in all regions
     dif,
     sylk,

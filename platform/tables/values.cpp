@@ -16,7 +16,7 @@ std::string neutralNumber(double value, DatabaseType type) {
 
 DisplayFormat wholeDates(const char16_t* format, FormatKind kind) {
     DisplayFormat prepared = DisplayFormat::prepare(format, kind).value_or(DisplayFormat());
-    vxMakeEditDateFormat(prepared);  // with all four digits of the year
+    vxMakeEditDateFormat(prepared);  // with all digits, as in 03/09/2007
     return prepared;
 }
 

@@ -31,8 +31,9 @@ bool hasLetters(std::u16string_view text) {
 }
 
 // Returns the text from which the reading direction is computed. In this text, a currency symbol replaces the sign of a
-// number, such as the minus of -5. Unicode's rules keep a currency symbol beside its number, but take "-" for a hyphen
-// between a word and a number. A sign is recognised at the start of the text, and after a space or "(".
+// number, such as the minus of -5. Unicode's rules take "-" for a hyphen between a word and a number, but keep a
+// currency symbol beside its number, except after Arabic letters. A sign is recognised at the start of the text, and
+// after a space or "(".
 std::u16string withSignsOfNumbers(std::u16string_view text) {
     constexpr char16_t currency = u'$', minus = 0x2212;
     std::u16string read(text);

@@ -262,7 +262,7 @@ struct TextFile::State {
     std::string held;  // bytes that were read, but not converted yet
     bool isStart = true;
     bool complete = true;
-    Converter converter;  // null while the encoding is unknown; all bytes that were converted so far were ASCII
+    Converter converter;  // null until the encoding is known; only ASCII characters are converted until then
 
     void decideAtStart(std::string_view& bytes) {
         for (const Mark& mark : marks) {

@@ -1,8 +1,8 @@
 // Converts texts to bytes and back: in the 8-bit code page of the engine, and in the encodings of text files.
 //
 // The engine has one code page. It applies to functions of the expression language that count bytes, to exported "ANSI"
-// files, to dBASE fields, and to text files that don't show their encoding. The code page is that of the desktop's
-// language, unless setCodePage() changes it.
+// and dBASE files, and to text files that don't show their encoding. The code page is that of the desktop's language,
+// unless setCodePage() changes it.
 #pragma once
 
 #include <cstdint>
@@ -37,8 +37,8 @@ std::string encodeWithin(std::size_t maxBytes, std::u16string_view text);
 // way. If the number is unknown, the code page of the engine is used.
 std::u16string decodeCodePage(std::string_view bytes, int number);
 
-// Encodes a text for XML, in an encoding given by its name. Characters that are missing in the encoding become
-// references such as &#228;. Returns std::nullopt if there is no such encoding.
+// Encodes XML in an encoding that is given by its name. Characters that are missing in the encoding become references
+// such as &#228;. Returns std::nullopt if there is no such encoding.
 std::optional<std::string> encodeXmlText(std::u16string_view text, const std::string& encoding);
 
 // Reads a text file in pieces, so that the file can be larger than memory. A byte-order mark decides the encoding, and

@@ -14,8 +14,8 @@
 inline double leftOverIn(double a, double b) { return std::min(std::max(std::abs(a), std::abs(b)) * 0x1p-50, 0.005); }
 
 // Whether two amounts are equal or different, apart from rounding errors. Near zero, both functions can return true:
-// areEqualAmounts() ignores all differences below 1e-15, so 1e-20 is equal to 0. But areOtherAmounts() does not ignore
-// them, so 1e-20 is also different from 0.
+// areEqualAmounts() ignores all differences below 1e-15, so 1e-20 is equal to 0. areOtherAmounts() ignores only
+// rounding errors, so 1e-20 is also different from 0.
 inline bool areEqualAmounts(double a, double b) {
     return a == b || std::abs(a - b) < std::max(leftOverIn(a, b), 1e-15);
 }
@@ -38,7 +38,7 @@ inline double sumOfAmounts(double a, double b) {
 
 // Rounds the amount to its reliable digits, which gives the decimal number that the double was made from, such as 0.1.
 // Returns this number minus `amount`. Returns std::nullopt if the difference is clearly larger than the rounding error
-// of a double, or if the amount has a fraction and is not in the range from 1e-8 to 9e13.
+// of a double, or if the amount has a fraction and its absolute value is not in the range from 1e-8 to 9e13.
 std::optional<double> lostInDouble(double amount);
 
 // Adds up many amounts, and keeps account of the rounding errors of the additions and of the doubles themselves. So the

@@ -23,11 +23,11 @@ using Characters = std::unique_ptr<USet, Close>;
 
 constexpr int asciiSize = 128;
 
-// The order of ASCII texts, so that most of them can be compared without the collator. Each character has a rank. The
-// ranks are computed from the collator, so comparing by rank gives the same order as the collator. Both cases of a
-// letter have the same rank, and the case only decides if all ranks are equal. Characters that the order ignores have
-// no rank. There is no AsciiOrder if ranks cannot express the order of a language, for example because "ch" or "aa" is
-// one letter.
+// The order of ASCII texts, so that most of them can be compared without the collator. Characters have ranks that are
+// computed from the collator, so comparing by rank gives the same order as the collator. Both cases of a letter have
+// the same rank, and the case only decides if all ranks are equal. Characters that the order ignores have no rank.
+// There is no AsciiOrder if ranks cannot express the order of a language, for example because "ch" or "aa" is one
+// letter.
 struct AsciiOrder {
     std::array<std::uint8_t, asciiSize> rank{};
     int lowerAgainstUpper = -1;  // the result of comparing "a" with "A"

@@ -16,7 +16,6 @@ bool setTextOrder(std::string_view locale);
 
 int compareTexts(std::u16string_view a, std::u16string_view b);  // returns -1, 0 or 1
 
-// Appends a sort key for the text. memcmp() puts these keys into the same order as compareTexts() puts the texts.
-// Making keys is worthwhile if many texts are to be sorted, above all if they are not ASCII. Comparing two ASCII texts
-// is usually faster than making their keys.
+// Appends a sort key for the text. memcmp() puts these keys into the same order as compareTexts() puts the texts. If
+// many texts are to be sorted and most of them are not ASCII, making keys can be faster than comparing the texts.
 void appendSortKey(std::string& to, std::u16string_view text);

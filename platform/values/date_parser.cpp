@@ -283,8 +283,8 @@ bool DateReader::mayBeginWithEither(const Parts& parts) const {
            parts[0].value <= months && parts[1].value <= months && parts[0].value != parts[1].value;
 }
 
-// Returns the order of year, month and day in three numbers, or std::nullopt if no order fits or if it is not clear
-// which one is meant.
+// Returns the order of year, month and day in three numbers, or std::nullopt if the order is not clear. A year of two
+// digits can only be the first number if the field or the region begins with the year.
 std::optional<DateOrder> DateReader::orderOf(const Parts& parts) const {
     if (!isTyped_) return order_;
     if (hints_.isCorrection) return firstThatFits(parts, {order_});
@@ -383,10 +383,9 @@ std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
     return isShort && (!isWhole || hints_.yearDigits == 2) ? pairs : digits.size();
 }
 
-// Returns the order of year, month and day in a date without separators, or std::nullopt if no order fits or if it is
-// not clear which one is meant. Six digits must have the order of the field or of the region. In eight digits, a usual
-// year (isUsualYear()) shows whether the year comes first or last. A date that the user has corrected can only have the
-// order of the field.
+// Returns the order of year, month and day in a date without separators, or std::nullopt if the order is not clear. Six
+// digits must have the order of the field or of the region. In eight digits, a usual year (isUsualYear()) shows whether
+// the year comes first or last. A date that the user has corrected can only have the order of the field.
 std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) const {
     constexpr std::size_t pairs = 6, withWholeYear = 8;
     const DateOrder here = region_.dateOrder;

@@ -202,9 +202,9 @@ void MaskEditor::enter() {
     caret_ = lastPosition();
 }
 
-// Returns the last position that the caret can reach while nothing is selected. In a mask for texts or dates, this is
-// the position after the last place that is filled, because places are filled one after another. A number has no empty
-// places.
+// Returns the last position to which a click or a key such as End can move the caret. In a mask for texts or dates,
+// this is the position after the last place that is filled, because places are filled one after another. A number has
+// no empty places.
 int MaskEditor::lastReached() const {
     return typed_.plain || kind_ == FormatKind::number ? lastPosition()
                                                        : std::min(rules_->end(typed_.masked), lastPosition());
@@ -268,9 +268,8 @@ MaskAnswer MaskEditor::backspace() {
     return MaskAnswer::done;
 }
 
-// Deletes the selection or the character after the caret. If a 0 or an empty place remains where a digit was deleted,
-// the caret stays before it, so that another digit can be typed there. Pressing the key again then deletes the next
-// digit.
+// Deletes the selection or the character after the caret. If a 0 or an empty place remains there, the caret stays
+// before it, so that another character can be typed. Another erase() then goes on with the next character.
 MaskAnswer MaskEditor::erase() {
     if (anchor_ != caret_) return eraseRange(std::min(anchor_, caret_), std::max(anchor_, caret_));
     const int from = caret_, at = std::max(from, erasedTo_), places = lastPosition();
@@ -396,9 +395,9 @@ bool MaskEditor::typeAnew(std::u16string_view text, std::u16string& masked, int&
     return true;
 }
 
-// Replaces the plain text in the field (Typed::plain). The mask is used again if the character that did not fit was
-// deleted, if the new text is empty, or usually if the new text fits the mask. For example, 1,5 may not fit, but 1,500
-// does.
+// Replaces the plain text in the field (Typed::plain). Uses the mask again if the new text is empty, if it is the same
+// as before the character that did not fit was typed, or if it fits the mask. Where commas separate thousands, 1,5 does
+// not fit, but 1,500 does. In a mask for numbers, the caret must also be at the end of the text.
 void MaskEditor::changePlain(std::u16string plain, int caret) {
     std::u16string masked = typed_.masked;
     if (plain == typed_.withoutKey && !typed_.isValue) return changeMasked(std::move(masked), typed_.caret);

@@ -13,17 +13,19 @@
 //
 // A date consists of numbers with a fixed length. A mark, such as "." or "/", ends a number early. If the user has
 // typed this number from its beginning, the rest of the old one is deleted: "2." typed over 18 is the second day of the
-// month. In a mask for numbers, there can be as many digits before the point as there are places. But if there is only
-// one place before the point or before the first comma, as in 0.00 and #,##0.00, there can be up to 31 digits. Examples
-// are in tests/platform/values/mask_cases.h.
+// month.
+//
+// In a mask for numbers, there can be as many digits before the point as there are places. But if there is only one
+// place before the point or before the first comma, as in 0.00 and #,##0.00, there can be up to 31 digits. Examples are
+// in tests/platform/values/mask_cases.h.
 //
 // A character that does not fit the mask is not lost, but stays where it was typed. From then on, the field contains a
 // plain text, which is read as a whole: 5/18/1996 is 18 May 1996 even if the mask shows two digits of the year. The
-// mask is used again when the character that did not fit is deleted, and usually when the text fits the mask. A field
-// with choices refuses characters that do not fit.
+// mask is used again when the user deletes this character before typing another one, or continues the text until it
+// fits the mask. A field with choices refuses characters that do not fit.
 //
-// The digits of a date can be typed without marks, and in another order than that of the mask. In an empty field,
-// 20110324 is 24 March 2011 even if the mask begins with the day.
+// The digits of a date can be typed without marks. Eight digits can also be in another order than that of the mask: in
+// an empty field, 20110324 is 24 March 2011 even if the mask begins with the day.
 //
 // Masks of texts ignore most marks and spaces that do not fit, because 212-555-1234 means the same without them. In
 // such a mask, the characters after the caret move to make space for a new one, and move back after a deletion, if they
@@ -81,7 +83,9 @@ public:
     // complete value has to be set in this editor before the call. Returns false if an incomplete value could not be
     // taken over.
     bool goOnFrom(const MaskEditor& other);
-    // Takes over the caret and the selection of `other`, as far as the text of this editor is long enough.
+    // Selects everything if everything is selected in `other`. Otherwise takes over its caret and selection. With the
+    // same mask, they keep their distance from the end of the text, because a number may now have more digits. With
+    // another mask, they keep their distance from the start.
     void selectAs(const MaskEditor& other);
 
     // Set the value, and forget all changes. A value of another type is converted to that of the mask. If that is not
@@ -127,9 +131,9 @@ public:
     MaskAnswer choose(std::u16string_view word);  // selects a choice that begins with this word
     void move(MaskMove where, bool selecting = false);
 
-    // Changes the value by this number of increments, within MaskOptions::spinRange. In a date, the part at the caret
-    // changes; refuses if the date is incomplete or not clear. In a field with choices, selects the one that is this
-    // number of entries further on.
+    // Changes the value by this number of increments, within MaskOptions::spinRange. In a date, changes the part at the
+    // caret, or the first part if the field contains a plain text. Refuses if the date is incomplete or not clear. In a
+    // field with choices, selects the one that is this number of entries further on.
     MaskAnswer spin(int steps);
 
     // undo() takes back all changes at once.
@@ -145,8 +149,8 @@ private:
         std::u16string masked;
         int caret = 0;  // the caret in `masked` when the character that does not fit was typed
         std::optional<std::u16string> plain;
-        // `plain` without the character that does not fit. The mask is used again when the user has deleted this
-        // character. Empty if the text was pasted.
+        // The text of the field before the user typed the character that did not fit. When the user restores this text,
+        // for example by deleting the character, the mask is used again. Empty if a whole text was pasted.
         std::u16string withoutKey;
         // `plain` before it was first corrected. Adding characters at the end is not a correction.
         std::u16string corrected;
@@ -184,7 +188,7 @@ private:
     std::u16string text_;
     std::vector<int> places_;     // the offset in text_ of each caret position
     int anchor_ = 0, caret_ = 0;  // indexes in places_
-    // If erase() replaces a digit by 0 or by an empty place, the caret stays before it. `erasedTo_` is then the
+    // If erase() replaces a character by 0 or by an empty place, the caret stays before it. `erasedTo_` is then the
     // position after it, where the next erase() continues. Otherwise -1.
     int erasedTo_ = -1;
     bool hasMoved_ = false;  // the user has moved the caret with a key since the last change

@@ -198,8 +198,8 @@ private:
     void keep(const Typing& typing, std::u16string_view keys, std::u16string& typed) const;
     bool isTypedAnew(const std::u16string& typed) const;
 
-    // Read a text as a whole. If the user has not changed the time, the result has the time of the old value, including
-    // seconds that the mask does not show.
+    // Read a text as a whole. The parts of the old time that the mask does not show, such as seconds, are kept, unless
+    // the user has changed or deleted the time.
     std::optional<VX_DATETIME> readAsTyped(std::u16string_view text, const std::u16string& typed,
                                            DateHints field) const;
     VX_DATETIME withHiddenTime(const VX_DATETIME& value, std::u16string_view text, const VX_DATETIME& before) const;
@@ -342,14 +342,14 @@ void DateMask::keep(const Typing& typing, std::u16string_view keys, std::u16stri
     typed += keys;
 }
 
-// Whether the user has typed, in one go, everything that the mask shows. Nothing is then left of the old value.
+// Whether the user has typed, in one go, everything that the mask shows. The mask then shows nothing of the old value.
 bool DateMask::isTypedAnew(const std::u16string& typed) const {
     const int end = this->end(typed);
     return end == 0 || (typingIn(typed).start == 0 && !keysAt(typed, end).empty());
 }
 
-// Deletes digits. If the user has typed everything that the mask shows (isTypedAnew()), and only deletes the last
-// digit, the characters typed before it stay in `typed`. So valueIn() can still read the date as it was typed.
+// Deletes digits. If the user has typed everything that the mask shows (isTypedAnew()), and only takes back the last
+// typed character, the earlier ones stay in `typed`. So valueIn() can still read the date as it was typed.
 int DateMask::erase(std::u16string& typed, int from, int to) const {
     const Typing typing = typingAt(typed, to);
     const std::u16string keys = typing.start == 0 && from > 0 ? keysAt(typed, to) : std::u16string();
@@ -476,8 +476,8 @@ bool DateMask::mayHoldSlip(std::u16string_view keys, const std::u16string& typed
     return false;
 }
 
-// Makes a value from the digits of the fields. Returns std::nullopt if the date is incomplete, or if there is no such
-// date or time. Empty fields of the time count as 0.
+// Makes a value from the digits of the fields. Returns std::nullopt if they are not a valid date or time. Empty fields
+// of the time count as 0.
 std::optional<VX_DATETIME> DateMask::valueFrom(const FieldDigits& digits, const std::u16string& typed) const {
     if (mode_ == DateTimeMode::date) return dateFrom(digits, typed);
     const auto time = timeFrom(digits, typingIn(typed).before);
@@ -611,8 +611,7 @@ VX_DATETIME DateMask::withHiddenTime(const VX_DATETIME& value, std::u16string_vi
 }
 
 // Reads a whole text. If the mask shows only a part of a date, the numbers in the text are the parts that the mask
-// shows, in the same order. But a text with words, such as the name of a month or "pm", is read like any date or time,
-// because its meaning is clear.
+// shows, in the same order. But a text with words, such as the name of a month or "pm", has to be a whole date or time.
 bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     std::optional<VX_DATETIME> value;
     if (hints_.order)
@@ -625,8 +624,8 @@ bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     return value.has_value();
 }
 
-// Reads a pasted text. Day, month and year are in the order of the mask. But if the marks between them are those of the
-// region and not of the mask, they are in the order of the region.
+// Reads a pasted text. Day, month and year may have another order than in the mask. If the marks between them are those
+// of the region and not of the mask, the order of the region is tried first.
 bool DateMask::paste(std::u16string_view text, std::u16string& typed) const {
     const std::u16string_view date = dateIn(text);
     const bool isRegional = !hasOnlyMarksOf(pattern_, date) && hasOnlyMarksOf(regionalSettings().shortDate, date);
@@ -700,8 +699,8 @@ bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, cha
     const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;
     const bool hasRest = mark == 0 && typing.caret < last.end() && typed[typing.caret] != emptyPlace;
     // The last number may still have digits of the old value after the caret. If the user corrects only a part of the
-    // value, these digits are meant to stay, because the user sees them. But a year such as 0219 is never meant. It
-    // appears if the user means the month 02, but types it over the first two digits of the year 2019.
+    // value, these digits are meant to stay, because the user sees them. But 1102, typed over the month and the year in
+    // 22.11.2019, does not mean the year 0219.
     if (&first == &last || (hasRest ? typing.start > 0 && !last.isYear() : !isSingle)) return false;
     if (last.isYear()) return !hasRest || (last.length == 4 && !mayBeginYear(digitsIn(last, typed)));
     if (last.isDate()) return false;
@@ -779,7 +778,7 @@ PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     const bool hasNoMarks = inFront >= minDigits || inFront == keys.size();
     if (typing.start == 0 && (hasNoMarks || number.empty() || endsInPart(typed, typing, u' '))) {
         plain.before = keys;
-        // Drop the rest of the old time, because the user is replacing it.
+        // Drop the rest of the old value, because the user is replacing it.
         if (!fieldAt(caret - 1).isDate()) plain.behind.clear();
     } else if (number.empty() && caret == length_) {
         // The user has typed a separator after the last digit of the mask.

@@ -1,5 +1,6 @@
-// Edit masks of numbers. A digit that is typed before the decimal point is inserted. After the point, it replaces the
-// digit at the caret, which may be a 0 that the mask has added. The mask adds separators and fixed text by itself.
+// Edit masks of numbers. Before the decimal point, a typed digit is inserted, or replaces a 0 that is alone there.
+// After the point, it replaces the digit at the caret, which may be a 0 that the mask has added. The mask adds
+// separators and fixed text by itself.
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
 #include "platform/values/mask_rules.h"

@@ -29,8 +29,8 @@ struct PlainText {
 // ignored if the mask has no place for it.
 bool isMark(char16_t character);
 
-// showPlaces() returns the text that a mask shows: `codes` has the fixed text and a place for each character of
-// `typed`. An empty place is shown as "_".
+// showPlaces() returns the text that a mask shows. `codes` has the fixed text and the places, and `typed` begins with
+// the characters in these places. An empty place is shown as "_".
 inline constexpr char16_t emptyPlace = 0, shownForEmpty = u'_';
 MaskView showPlaces(std::u16string_view codes, std::u16string_view typed);
 
@@ -40,31 +40,35 @@ public:
 
     virtual MaskView show(const std::u16string& typed) const = 0;
 
-    // Stores a value. A number has the regional form, and a date can have any common form. Returns false if the value
-    // does not fit. A text mask then stores the characters that fit, a field with choices stores the value all the
-    // same, and a mask for numbers or dates becomes empty.
+    // Stores a value. Numbers are in the regional form, and dates in any common form. Returns false if a number or date
+    // cannot be read, if a text does not fit the mask, or if the value is not one of the choices. In these cases, a
+    // mask for numbers or dates is empty afterwards, a text mask has the characters that fit, and a field with choices
+    // has the value all the same.
     virtual bool put(std::u16string_view value, std::u16string& typed) const = 0;
     // Reads a whole text that was pasted or typed without the help of the mask. Returns false and stores nothing if the
-    // text cannot be read, or if it is not clear what it means with this mask. Parts of an old date or time that the
-    // mask does not show are usually kept.
+    // text does not fit the mask, or if it is not clear what it means. Parts of the old date that the mask does not
+    // show stay as they were. So do hidden parts of the old time, such as the seconds, unless the text changes or
+    // deletes the time.
     virtual bool read(std::u16string_view text, std::u16string& typed) const = 0;
     virtual bool paste(std::u16string_view text, std::u16string& typed) const { return read(text, typed); }
     // Takes over what the user has typed into another mask, even if it is incomplete, and moves the caret to the same
-    // character. Returns false if that is not possible, for example because this mask does not show the year.
+    // part of the date, or to the end. Returns false if that is not possible, for example because this mask does not
+    // show the year.
     virtual bool goOnFrom(const MaskRules& /*other*/, const std::u16string& /*theirs*/, std::u16string& /*typed*/,
                           int& /*caret*/) const {
         return false;
     }
     // Returns the value as a text that does not depend on the region, such as 1234.5 for a number. Returns std::nullopt
-    // if a number or date is incomplete or invalid.
+    // if a number or date is not valid.
     virtual std::optional<std::u16string> valueOf(const std::u16string& typed) const = 0;
     virtual bool isNull(const std::u16string& typed) const = 0;
     virtual int end(const std::u16string& typed) const = 0;  // the position after the last typed character
     virtual PlainText plain(const std::u16string& typed, int caret) const;
 
     // Types a character. Returns `full` if it has selected a choice or filled the last place, and `refused` if it does
-    // not fit the mask. A number is not `full` as long as more digits may follow: if another digit could turn the typed
-    // point into a thousands separator, or if the mask is like #,##0, which accepts numbers of any size.
+    // not fit the mask. A number is not `full` as long as more digits may follow. For example, in a region that
+    // separates thousands with points, another 0 could make 1500 of 1.50. And a mask like #,##0 accepts numbers of any
+    // size.
     virtual MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const = 0;
     // Deletes characters, and returns the new caret.
     virtual int erase(std::u16string& typed, int from, int to) const = 0;

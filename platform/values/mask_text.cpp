@@ -64,7 +64,7 @@ private:
     std::u16string_view fixedTextBefore(int place) const;
     bool endsPart(char16_t mark, int place) const;
     // The user may also type the fixed text of the mask. Returns how many characters of the fixed text before the caret
-    // the user has already passed. `typed` ends with the position of the caret and this number.
+    // the user has already passed. If there are any, `typed` ends with the position of the caret and this number.
     std::size_t typedAlong(const std::u16string& typed, int caret) const {
         const std::size_t count = places_.size();
         return typed.size() > count + 1 && typed[count] == caret ? typed[count + 1] : 0;
@@ -146,6 +146,8 @@ std::u16string_view TextPlaces::fixedTextBefore(int place) const {
 }
 
 // Whether the mark ends a part of the mask before all of its places are filled, as in 26/0815 with the mask ####/####.
+// Returns false if the place follows fixed text, because the user may have typed the mark instead of that text, as in
+// 212-555 with the mask (###) ###-####.
 bool TextPlaces::endsPart(char16_t mark, int place) const {
     if (isWhiteSpace(mark) || !fixedTextBefore(place).empty()) return false;
     int passed = 0;
@@ -190,9 +192,10 @@ int TextPlaces::erase(std::u16string& typed, int from, int to) const {
 }
 
 // Types a character. The user may also type the fixed text, even if it has digits: +49 170 in a mask that begins with
-// +49. Spaces, and separators such as "-", are often typed only to make a text more readable. So they are usually
-// ignored if the mask has no place for them at the caret. But a separator that is not in the fixed text before the
-// caret is refused if:
+// +49. Once begun, this text has to be typed up to its last letter or digit, so "+1" and "+ 49" are refused there.
+//
+// Other spaces, and separators such as "-", are often typed only to make a text more readable. So they are ignored if
+// the mask has no place for them at the caret. But a separator is refused if:
 //
 // - it ends a part of the mask before all places of this part are filled (endsPart()), because then the user has left
 // out characters

@@ -79,7 +79,7 @@ NumberDigits digitsOf(const VX_DECIMAL& value) {
         if (*c != '0' || number.count > 0)
             number.digits[number.count++] = *c;
         else
-            --number.point;  // a zero between the point and the first other digit
+            --number.point;  // a zero between the point and the first digit that is not 0
         number.point += isWhole;
     }
     number.dropZeros();

@@ -6,14 +6,13 @@
 // How many digits of each type are reliable. In a large double, cents count as reliable even after the 15th digit.
 inline constexpr int doubleDigits = 15, decimalDigits = 31, centPlaces = 2;
 
-// A number as 0.d1d2d3... * 10^point. Zero has no digits. Other numbers have no zeros at their end, except while the
-// user is typing them.
+// A number as 0.d1d2d3... * 10^point. Zero has no digits, and other numbers have no zeros at their end, except in edit
+// masks.
 struct NumberDigits {
     char digits[48];
     int count = 0;
     int point = 0;
-    // How much smaller the exact number is than the one in `digits`, in units of the 17th digit. 0 if it was not
-    // rounded up.
+    // By how much digitsOf() has rounded the number up, in units of its 17th digit. Only for the next round().
     int missing = 0;
     bool isNegative = false;
 

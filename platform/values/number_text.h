@@ -24,8 +24,8 @@ enum class NumberForm : std::uint8_t { neutral, regional, typed, exchanged };
 // spaces count as equal, and so do the usual apostrophes, because fonts and keyboards differ.
 bool isThousandsSign(char16_t c, char16_t regional);
 
-// Whether the user has corrected a number and left a point that no longer separates thousands. The point would now
-// begin a fraction: 12.345 without the 3 is 12.45.
+// Whether the user's correction would turn a thousands separator into a decimal point: 12.345 without the 3 would be
+// 12.45. Returns false if the digits on both sides of the point have changed.
 bool leavesPoint(std::u16string_view before, std::u16string_view corrected);
 
 // Read a number, with or without spaces around it. An empty text is not a number, and neither is one that is too large

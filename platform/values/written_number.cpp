@@ -42,7 +42,8 @@ bool takeCurrency(std::u16string_view& text) {
     return true;
 }
 
-// Removes the dash from a price without cents, such as 12.- or 12,–. It is not a minus sign.
+// Removes the point or comma and the dash from a price without cents, such as 12.- or 12,–. This dash is not a minus
+// sign.
 std::u16string_view withoutDashForCents(std::u16string_view text) {
     constexpr std::u16string_view dashes = u"-\u2012\u2013\u2014\u2212";
     const std::size_t last = text.find_last_not_of(dashes);

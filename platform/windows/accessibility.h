@@ -92,7 +92,8 @@ public:
 
     virtual std::optional<AccessibleInfo> tell(const AccessibleObject& object) = 0;
     virtual std::optional<AccessibleText> textOf(const AccessibleObject& object) = 0;  // std::nullopt if there is none
-    virtual void select(const AccessibleObject& object, int start, int end) = 0;       // selects a part of the text
+    // Selects a part of the text, if the object supports it.
+    virtual void select(const AccessibleObject& object, int start, int end) = 0;
 
     virtual int childCount(const AccessibleObject& object) = 0;
     virtual AccessibleObject child(const AccessibleObject& object, int number) = 0;  // counted from 0

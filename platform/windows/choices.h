@@ -4,7 +4,7 @@
 #include "platform/windows/lists.h"
 
 constexpr int keyMenu = 93;
-bool opensMenu(int key);     // whether the key opens the menu at the caret: Menu or Shift+F10
+bool opensMenu(int key);     // whether the key opens the context menu: Menu or Shift+F10
 WindowHandle openChoices();  // the list that is open now; 0 for none
 
 // The list that a window opens, for example as a menu. The keyboard focus stays in that window, which has to pass its

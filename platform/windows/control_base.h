@@ -37,7 +37,7 @@ struct WindowControl {
     virtual AccessibleRole role() const = 0;
     virtual std::vector<Text> entries() const { return {}; }
     virtual int chosenEntry() const { return -1; }
-    virtual void takeEntry(int) {}  // does the same as a click on the entry
+    virtual void takeEntry(int) {}  // chooses the entry, as a click does
 
     // Focus and keys
     virtual void focusGot() { invalidate(window); }
@@ -64,7 +64,7 @@ struct WindowControl {
     virtual bool wheelTurned(int) { return false; }  // 120 for each step; false if the parent may scroll instead
 
     // Other events
-    virtual void scrolled(ScrollDirection, int, int) {}  // a ScrollCode, and the position if the user drags the thumb
+    virtual void scrolled(ScrollDirection, int, int) {}  // a ScrollCode, and 16 bits of the position of a dragged thumb
     virtual void timerRang() {}
     virtual void childNotified(WindowHandle, int) {}  // the control that has sent a notice, and the notice
     virtual void windowWillClose() {}

@@ -2,8 +2,8 @@
 // are in lists.h.
 //
 // Except scroll bars, controls notify their parent with messageCommand. The message has the id of the control and a
-// notice, such as those below. The control may no longer exist afterwards. Before most controls are painted, their
-// parent can set their colours (messageEditColors and the messages after it).
+// notice, such as those below. The control may no longer exist afterwards. Before edits and static controls are
+// painted, their parent can set their colours (messageEditColors and messageStaticColors).
 #pragma once
 
 #include "platform/values/edit_mask.h"
@@ -15,7 +15,8 @@ enum ControlNotice {
     noticeChanged = 0x300,  // the text of an edit has changed, unless setWindowText() did it
     // With MaskOptions::skipWhenFull: Backspace was pressed, but there is nothing to delete before the caret.
     noticeMaskBack = 2306,
-    // With MaskOptions::skipWhenFull: a typed character has filled the mask, or selected a choice.
+    // With MaskOptions::skipWhenFull: a typed character has filled the mask, or selected a choice. Pasting into a
+    // partly filled mask counts as typing.
     noticeMaskFull = 2307,
 };
 

@@ -386,9 +386,9 @@ DialogItem boxText(const Text& text) {
 // yet. These keys press no button:
 //
 // - the keys of a text that the user began after the key or click that caused the message
-// - the Enter that ends this text
-// - a second Enter directly after it, if the message was already there when the user began the text. It is probably
-// meant for a report, where users press Enter twice to leave out a row.
+// - the key that ends this text, such as Enter or Escape
+// - a second Enter directly after the first, if the message was already there when the user began the text. It is
+// probably meant for a report, where users press Enter twice to leave out a row.
 class TypedOn {
 public:
     bool takes(int key, int newestTypingStep) {

@@ -3,7 +3,7 @@
 // folder: it only uses this file, and types and constants of other headers.
 //
 // Windows are measured in pixels of 96 to the inch, and the display enlarges them according to the settings of the
-// desktop. Each event names the window that it is for, because only the display knows which windows cover others.
+// desktop. Mouse events name the window that they are for, because only the display knows which windows cover others.
 #pragma once
 
 #include "platform/draw/surface.h"

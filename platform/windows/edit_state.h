@@ -14,8 +14,8 @@ struct Edit final : WindowControl {
 
     std::u16string text;
     int anchor = 0, caret = 0;
-    // Where a line is broken, its end has the same index as the start of the next line. If this is true, the caret is
-    // at the end of the line.
+    // Where a line is broken, its end and the start of the next line have the same index. If the caret has this index,
+    // true means that it is at the end of the line, and false that it is at the start of the next one.
     bool isBehindLine = false;
     int limit = 0;
     int scrolledAcross = 0, firstLine = 0;
@@ -25,8 +25,8 @@ struct Edit final : WindowControl {
     Point doubleAt;
     char16_t half = 0;  // first surrogate of a character whose second one has not been typed yet
 
-    // What undo() restores: the state before the last step, or after it if the step was undone. Characters that are
-    // typed or deleted one after the other are one step.
+    // What undo() restores: the state before the last step, or after it if the step was undone. Characters typed one
+    // after the other are one step, and so are characters deleted one after the other.
     enum class Change : std::uint8_t { none, typed, deleted, other } lastChange = Change::none;
     std::u16string undoText;
     int undoAnchor = 0, undoCaret = 0;

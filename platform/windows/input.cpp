@@ -1,9 +1,9 @@
 // Sends keys and clicks to the windows that they were meant for. If a window can't handle them now, they wait.
 //
 // A dialog can open while the user is typing or clicking. That input was meant for the window below, so it must not
-// answer the dialog. Keys for the window below wait until the dialog is closed. Clicks on it are dropped, sometimes
-// together with the keys after them (see loseClick()). A message box also has to recognise text that the user was still
-// typing (see TypedOn in dialogs.cpp).
+// answer the dialog. Keys for the window below wait until the dialog is closed. Clicks on it while the dialog is open
+// are dropped, sometimes together with the keys after them (see loseClick()). A message box also has to recognise text
+// that the user was still typing (see TypedOn in dialogs.cpp).
 #include "platform/memory/temporary_change.h"
 #include "platform/windows/choices.h"
 #include "platform/windows/control_base.h"
@@ -247,7 +247,8 @@ void handleMouse(const MouseInput& input) {
 }
 
 // Whether a click on a busy report is handled at once: on scroll bars, and if the report says so in reply to
-// messageClickWaits. If the report must keep its picture, the click always waits. A release is handled like its press.
+// messageClickWaits. If the report must keep its picture, the click always waits. A release is only handled at once if
+// its press on the busy report was, too.
 bool worksAtOnce(const Busy& busy, WindowHandle target, const MouseInput& input, WaitingClick& click) {
     Queue& all = queue();
     if (!isPress(input.message)) return std::exchange(all.releasesAtOnce, false);

@@ -120,8 +120,9 @@ struct ListBox final : WindowControl {
         }
         drawText(device, texts[number], place, format);
     }
-    // Chooses the entry under the mouse. If the mouse is above or below the list, chooses the next entry that is not
-    // visible, so that the list scrolls while the button is down.
+    // Chooses the entry under the mouse, or the last one if the mouse is in the empty area below it. If the mouse is
+    // above or below the list, chooses the next entry that is not visible, so that the list scrolls while the button is
+    // down.
     bool follow(int y) {
         const int line = y < 0                              ? top - 1
                          : y >= clientRect(window).height() ? top + linesShown()

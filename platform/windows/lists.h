@@ -2,8 +2,8 @@
 // open its list. If the user can also type other texts into a combo box, windowText() returns the text in its field.
 //
 // A list with stylePopup belongs to the window that has opened it, and never gets the focus. While the mouse button is
-// down, the entry under the mouse is chosen. When the button is released, the list notifies its owner, and closes
-// unless it has listStaysShown.
+// down, the entry under the mouse is chosen. When the button is released, the list closes unless it has listStaysShown,
+// and then notifies its owner.
 #pragma once
 
 #include "platform/windows/controls.h"
@@ -28,8 +28,8 @@ enum DropDownStyle : std::uint32_t {
 };
 
 enum ListNotice {
-    // The user has chosen an entry, which can be the same one as before. After Esc in a drop-down list, there may be no
-    // chosen entry any more.
+    // The user has chosen an entry, maybe the same one as before, or has clicked an empty list with stylePopup. After
+    // Esc in a drop-down list, there may be no chosen entry any more.
     noticeChosen = 1,
     // The user has double-clicked an entry, or an empty list. With listOffers: the user has clicked an entry, or
     // pressed Space or Enter.
@@ -82,7 +82,7 @@ public:
 private:
     struct Word {
         std::u16string letters;  // the letters so far; empty if no entry begins with the first one
-        std::size_t older = 0;   // the number of letters before the last pause of the user
+        std::size_t older = 0;   // how many letters rule 2 can leave out; the user typed them before the last pause
     };
     Word goOn(char16_t letter, const Choose& choose) const;
     bool isAfterPause() const;

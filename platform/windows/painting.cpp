@@ -34,7 +34,7 @@ void paintOne(WindowRecord& window) {
     drawScrollBars(window);
     sendMessage(handle, messagePaint);
     if (const WindowRef alive = findWindow(handle))
-        alive->update = Region();  // needed if the window has not painted itself
+        alive->update = Region();  // nothing is left to paint, even if the window has not painted itself
 }
 
 void drawOverlays(WindowRecord& window, PixelSurface& onto) {

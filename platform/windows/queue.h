@@ -18,7 +18,7 @@ std::intptr_t defaultProcedure(WindowHandle window, unsigned message, std::uintp
 // The message loop of a program. Runs until quitMessages() is called, and returns its value. Without a display, it also
 // ends as soon as there is nothing to do.
 int runMessages();
-// Handles the waiting messages and input, except input that is deferred (see DeferredInput). Call it from time to time
+// Handles the waiting messages, and all input that can be handled now (see DeferredInput). Call it from time to time
 // during long work. Returns false if the program is to quit. End the work then, and runMessages() ends, too.
 bool pumpMessages();
 void quitMessages(int value = 0);
@@ -81,7 +81,9 @@ bool isReturningTo(WindowHandle window);
 // Whether a key, for example Shift, was down at the time of the input that is being handled. Between inputs, for
 // example in a timer, the last input counts.
 bool isKeyDown(int key);
-bool isKeyRepeated();  // the key being handled repeats because the user holds it down
+// Whether the key being handled repeats, because the user holds it down. Unreliable for typed characters, which can
+// arrive without their key.
+bool isKeyRepeated();
 // Returns the key for a letter from A to Z, a digit, a space, Tab, Enter, Backspace or Esc, and 0 for all other
 // characters.
 int keyOf(char16_t character);
@@ -137,8 +139,9 @@ struct MouseInput {
     std::uint32_t pressedAt = 0;  // time by the clock of the display, 0 if unknown
 };
 void mouseInput(const MouseInput& input);
-// A click on a window that cannot handle input now. With messageClickWaits, the window gets this struct, and saves in
-// `meaning` what the user clicked on, because something else may be there when the click is handled.
+// A click on a window that cannot handle input now. Except during a print job, the window gets this struct with
+// messageClickWaits, and saves in `meaning` what the user clicked on, because something else may be there when the
+// click is handled.
 struct WaitingClick {
     Point at;  // in the client area of the window
     unsigned message = 0;

@@ -56,8 +56,8 @@ struct Queue {
 
     // Keys that the user types one after the other count as one text (see typingStep()). A text is identified by the
     // number of its first key. `newestTypingStep` is the text that the user is typing in the window `textIn`, even if
-    // its keys have not been handled yet. `handledTypingStep` is the text to which the key being handled belongs. Each
-    // of them is 0 if there is no such text.
+    // its keys have not been handled yet. `handledTypingStep` is the text to which the key being handled belongs. Both
+    // numbers are 0 if there is no such text.
     int newestTypingStep = 0, handledTypingStep = 0;
     WindowHandle textIn = 0;
     // After a click on a window that is blocked by a dialog, this is the dialog. As long as it blocks the window, later

@@ -61,7 +61,7 @@ bool hasBar(const WindowRecord& window, bool isVertical) {
     return window.bars[isVertical].visible;
 }
 
-// The bar as it is drawn. A thumb that the user drags follows the mouse, whatever position the window has set.
+// The bar as it is drawn. While the user drags the thumb, the mouse decides its position, not the window.
 ScrollBar barShown(const WindowRecord& window, bool isVertical) {
     ScrollBar bar = window.bars[isVertical];
     if (held.window == window.handle && held.isVertical == isVertical && held.code == scrollTrack)

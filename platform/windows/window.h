@@ -28,12 +28,12 @@ enum WindowStyle : std::uint32_t {
     styleDisabled = 0x08000000,
     styleBorder = 0x00800000,
     styleDialogFrame = 0x00400000,  // for top-level windows: has a fixed size, and stays above its owner
-    // With styleDialogFrame: the owner keeps the keyboard focus. The window gets clicks, but no keys. If the user
-    // cancels it with Escape, it gets messageCommand with answerCancel.
+    // With styleDialogFrame: the window gets clicks, but its owner gets the keys. If the user cancels the window with
+    // Escape, it gets messageCommand with answerCancel.
     styleLeavesKeys = 0x00080000,
     styleVerticalScroll = 0x00200000,
     styleHorizontalScroll = 0x00100000,
-    styleGroup = 0x00020000,  // begins a group of controls; the arrow keys move the focus in it
+    styleGroup = 0x00020000,  // begins a group of controls; the arrow keys move the focus between its buttons
     styleTabStop = 0x00010000,
 };
 
@@ -84,7 +84,7 @@ bool destroyWindow(WindowHandle window);             // with its children, and t
 
 // Properties of a window. 0, empty or false if it does not exist.
 bool isWindow(WindowHandle window);
-bool isVisible(WindowHandle window);  // false also if one of its parents is hidden
+bool isVisible(WindowHandle window);  // also false inside a hidden window
 bool isEnabled(WindowHandle window);
 WindowHandle parentOf(WindowHandle window);
 WindowHandle topLevelOf(WindowHandle window);
@@ -95,7 +95,7 @@ std::uint32_t styleOf(WindowHandle window);
 void setStyle(WindowHandle window, std::uint32_t style);
 CursorShape classCursorOf(WindowHandle window);
 
-// What the code that made the window wants to store with it: a pointer, and numbers with names.
+// Data that other code stores with a window: a pointer, and numbers with names.
 void* windowData(WindowHandle window);
 void setWindowData(WindowHandle window, void* data);
 std::intptr_t windowProperty(WindowHandle window, std::u16string_view name);

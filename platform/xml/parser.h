@@ -16,7 +16,7 @@ struct XmlSource {
     std::unique_ptr<std::istream> bytes;
     const char* encoding = nullptr;  // encoding of a text, whatever its declaration says; null for files
 
-    std::string mistakes;  // what the parser has found, one error on each line
+    std::string mistakes;  // what the parser has found; each error begins on a new line
     // The size of the document so far, and that of the entities that it uses. mayStandHere() compares the two, because
     // entities can make the text of a small document endlessly long.
     std::size_t length = 0, lengthOfEntities = 0;

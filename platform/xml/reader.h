@@ -21,7 +21,7 @@ public:
     // Returns whether the whole document is free of errors, and then goes back to its start. Call this first, so that
     // the beginning of a damaged document is not used.
     bool isWhole();
-    Text mistakes() const;  // one on each line
+    Text mistakes() const;  // each error begins on a new line
 
     enum class Step : std::uint8_t { elementBegins, textComes, elementEnds, over, failed };
     Step next();

@@ -105,9 +105,10 @@ public:
     // GetErrorText() describes.
     bool LoadText(std::u16string_view text);
     bool LoadFile(const std::string& path);              // in any encoding
-    const Text& GetErrorText() const { return error_; }  // one error on each line
+    const Text& GetErrorText() const { return error_; }  // each error begins on a new line
 
-    // What is written before the root. Empty parts are left out. Without a version, there is no declaration.
+    // What is written before the root. Empty parts are left out, except an empty `systemId` after a `publicId`. Without
+    // a version, there is no declaration.
     Text version, encoding, standalone;
     struct DocumentType {
         Text name, publicId, systemId, internalSubset;

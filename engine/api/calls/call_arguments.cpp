@@ -13,10 +13,10 @@ constexpr int roomForText = 65536;
 
 }  // namespace
 
-// Decides how the arguments of a call in a script are distributed among the parameters of a function. Each parameter of
-// the kind `value` gets one argument. If the function has a parameter for a list, the list contains the remaining
-// arguments. Otherwise the remaining arguments are initial values for the output parameters of the function, and there
-// must be one for each output parameter except buffers, or none at all.
+// Decides how the arguments of a call in a script are distributed among the parameters of a function. Returns false if
+// their number does not fit. Each parameter of the kind `value` gets one argument. If the function has a parameter for
+// a list, the list contains the remaining arguments. Otherwise the remaining arguments are initial values for the
+// output parameters of the function, and there must be one for each output parameter except buffers, or none at all.
 bool CallArguments::fit(std::span<const Passed> parameters) {
     const auto countOf = [&](Passed passed) { return static_cast<int>(std::ranges::count(parameters, passed)); };
     const int given = static_cast<int>(end_ - next_), places = countOf(Passed::place);

@@ -2,7 +2,8 @@
 #pragma once
 
 // Register the operations that programs start by messages (messages.cpp), and the actions of buttons in buttons.cpp.
-// Call both functions before a window is created. Messages to a report without a window need joinWindowMessages(), too.
+// Call both functions before a window is created. Also call joinWindowMessages() before a report without a window
+// handles a message.
 void joinWindowMessages();
 void joinButtons();
 

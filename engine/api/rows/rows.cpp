@@ -54,8 +54,8 @@ int reset(VX_INSTANCE& instance) {
 }
 
 // Sets the sort order or the filter. A dynamic crosstab is generated from another report, its definition. Except in
-// static mode, the definition gets the same sort order or filter. This may fail, because the definition can lack a
-// column that is used.
+// static mode, the definition gets the same sort order or filter. It does not matter if that fails, for example because
+// the definition lacks a column that is used.
 template <class Arrange>
 bool arrangeWithDefinition(VX_INSTANCE& instance, Arrange arrange) {
     if (!arrange(instance)) return false;

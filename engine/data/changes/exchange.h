@@ -40,7 +40,8 @@
 #include <vector>
 
 struct ExchangedRow {
-    // Index in RowExchange::partners. Some rows of stored reports have an index beyond the end.
+    // The report that has created the row, as an index in RowExchange::partners. Some rows of stored reports have an
+    // index beyond the end.
     std::uint32_t madeBy = 0;
     std::uint32_t number = 0;
     auto operator<=>(const ExchangedRow&) const = default;
@@ -63,9 +64,8 @@ struct RowExchange {
     // others.
     std::uint64_t writtenAt = 0;
     // changesNumber() of this report when it began to exchange its present rows, or 0 if it has taken over the id of
-    // another report. Messages to this report say which changes of this report the sender has received last
-    // (IncomingChanges::answers). If that number is below `readAt`, but not 0, the sender only knows rows that this
-    // report had earlier.
+    // another report. If the last changes that another report has received from this one have a lower number, that
+    // report only knows rows that this one had earlier. See IncomingChanges::answers.
     std::uint32_t readAt = 0;
     // If the present rows were loaded from a stored report, and this report continues its exchange: changesNumber()
     // after loading them. Otherwise 0.
@@ -107,9 +107,8 @@ std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 // How a report takes part in an exchange.
 struct JoinedExchange {
     std::vector<std::uint32_t> partners;
-    // The other report has sent a table with the ids of the reports that take part. For each index in this table,
-    // `placeOf` has the index of the same report in `partners`. One more entry at the end is for some rows that the
-    // other report has loaded from a stored report.
+    // For each report in the table that was sent or stored, the index of the same report in `partners`. One more entry
+    // at the end is for rows whose ExchangedRow::madeBy is the index after the last one of the table.
     std::vector<std::uint32_t> placeOf;
     bool takesOver = false;  // whether this report takes over the id of the other one, and its names for rows
     // The numbers with which this report has identified itself (see askerOf()) before it was stored and loaded again.
@@ -128,7 +127,7 @@ inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
 }
 // A report remembers at most this many of the numbers with which it has identified itself (see askerOf()).
 inline constexpr std::size_t maxNames = 64;
-// Whether a report has taken over the id of another one. The numbers of its rows then begin at 0x80000000 or later.
+// Whether a report has taken over the id of another one. The numbers of its rows then begin at 0x80000000 or higher.
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 

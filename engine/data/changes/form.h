@@ -68,8 +68,8 @@ bool travels(ColumnType type);
 
 inline constexpr std::u16string_view columnSign = u"COLUMNS", heldValues = u"HELD", answered = u"ANSWERS",
                                      objectsBefore = u"OBJECTS";
-// What the database had for a large object: the same content as the sender, no object, or other content. Only other
-// content is written, after this byte.
+// What the database had for a large object: the content that the sender has, no object, or other content. After
+// `other`, this content is written.
 enum class ObjectBefore : std::uint8_t { same, none, other };
 std::uint64_t fingerprintOfNames(const VX_TABLE& table);               // of the names in their order, in lower case
 void putValue(BlobWriter& blob, const Value& value, ColumnType type);  // must not be null
@@ -80,5 +80,6 @@ Value takeHeld(BlobReader& blob);
 
 }  // namespace changes_form
 
-// Discards those deleted rows that the database does not have to delete.
+// Discards the rows in the deleted buffer that the database does not have to delete. `areStored` says which ones; its
+// index is the RowId.
 void discardDeleted(RowSet& rows, const std::vector<bool>& areStored);

@@ -7,7 +7,8 @@
 
 namespace {
 
-// The content that the database has for a large object, as far as this state of the row shows it.
+// The content that the database has for a large object, according to this state of the row. Returns std::nullopt if the
+// state does not show it, for example because the row is deleted.
 std::optional<LargeBytes> heldObject(const RowVersion& state, int column) {
     const LargeObject object = state.object(column);
     if (state.isTyped(column)) return object.inDatabase;

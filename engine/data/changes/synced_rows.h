@@ -42,8 +42,8 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy);
 
 struct SyncedRow {
     struct State {
-        // If the other report has received the changes with this number or later ones (see changesNumber()), it knows
-        // this state or a later one. 0 if both reports know the state already.
+        // The number of the changes with which this state was first sent (see changesNumber()). 0 if both reports know
+        // the state already.
         std::uint32_t number;
         // The row in SyncedRows::copies() that contains the values of this state. Several states can use the same row.
         // 0 if the row was gone.
@@ -88,7 +88,7 @@ public:
     // row, and this state and all later ones have its present values. Then the values are not sent.
     bool writeStored(const RowVersion& row, std::uint32_t number);
 
-    // Whether the last of the row's states says that the database has the row with these values.
+    // Whether the database has the row with these values, according to the last of the row's states.
     bool isAsStored(const RowVersion& row) const;
 
     // Notes that the other report has received the changes up to this number. Returns whether it knows the latest state

@@ -91,15 +91,15 @@ private:
         return readAs != names.rend() && sentAs < std::ranges::find(names, *readAs);
     }
 
-    // Removes rows from the changes if they bring nothing new. There are two cases.
+    // Removes rows from the changes if they bring nothing new.
     //
-    // An echo is a row that waits for an update in the other report only because this report has asked for that. If the
-    // row no longer waits here, the other report is notified of that again. An echo is kept only if its row was lost
-    // here, so that the row comes back. A missing row was not lost if it was deleted here, or if the rows were
-    // retrieved or loaded again.
+    // An echo is a row that waits for an update in the other report only because this report has asked for that. Echoes
+    // are removed. If the row no longer waits here, the next changes notify the other report of that. But an echo is
+    // kept if its row was lost here, so that the row comes back. A missing row was not lost if it was deleted here, or
+    // if the rows were retrieved or loaded again.
     //
-    // The other report may also have sent the changes when it only knew rows that this report had earlier. Then only
-    // the rows that wait for an update there are kept.
+    // If the other report did not know the present rows of this report when it sent the changes, rows that do not wait
+    // for an update there are removed, too.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
@@ -118,9 +118,9 @@ private:
         });
     }
 
-    // The incoming changes say which changes of this report the other report has received. Notes which states of rows
-    // both reports know now. If the other report has not received that a row was stored or deleted, the row is sent
-    // again. Skips rows unless their SyncedRow::sender is the other report.
+    // Notes which states of rows both reports know now, because the incoming changes say which changes of this report
+    // the other report has received. If the other report has not received that a row was stored or deleted, the row is
+    // sent again. Skips rows unless their SyncedRow::sender is the other report.
     void tellAgain() {
         for (auto each = synced().all.begin(); each != synced().all.end();) {
             SyncedRow& known = each->second;

@@ -36,8 +36,8 @@ void giveUpChange(RowSet& rows, RowId row, int column) {
     rows.setUnrounded(row, column, held);
 }
 
-// Handles a row that has arrived without a large object for this column. If the row is new in the other report, an
-// object that is here is removed. If the row was changed there, a change of the object here is undone.
+// Handles a row that has arrived without a large object for this column. If the row is new in the other report, removes
+// the object that this report has. If the row was changed there, undoes a change of the object in this report.
 void takeNoObject(RowSet& rows, RowId row, int column, RowMarks there) {
     const LargeObject* before = rows.largeObject(row, column);
     if (there.isNew && before && before->content.given()) takeAway(rows, row, column);

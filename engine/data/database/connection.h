@@ -9,8 +9,8 @@
 #include <memory>
 
 struct ReportConnection {
-    // The transaction of the program, or null if the report opens connections of its own. The program commits the
-    // transaction, and so do buttons that retrieve or update.
+    // The transaction that the program has assigned, or null. The program commits the transaction. Some buttons also
+    // commit it or roll it back.
     std::shared_ptr<Database> transaction;
     // For connections that the report opens. The program has to set each parameter except driverParameters, even if the
     // text is empty. Otherwise the report cannot connect.
@@ -30,7 +30,8 @@ struct DatabaseNews {
     // The statement that is about to be executed, or the one that has failed. The program can replace a statement
     // before it is executed.
     Text statement;
-    // The position of the row that is being sent, counted from 1 within its buffer. 0 if no row is being sent.
+    // The position of the row that an update is sending or has sent last, counted from 1 within its buffer. 0 if no
+    // update is running.
     int updateRow = 0;
     RowBuffer updateBuffer = RowBuffer::primary;
     struct {
@@ -40,7 +41,7 @@ struct DatabaseNews {
 };
 DatabaseNews& databaseNews(VX_INSTANCE& instance);
 
-// While it exists, the user sees that the report is busy.
+// Shows the user that the report is busy.
 class BusyIndicator {
 public:
     explicit BusyIndicator(VX_INSTANCE& instance);

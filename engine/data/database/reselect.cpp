@@ -17,9 +17,8 @@ bool suits(const UpdateTable& table, const std::vector<int>& columns, const std:
     return true;
 }
 
-// Returns the columns that updates write, and timestamps. Also returns the columns outside the key that only the
-// database writes, but only if all of them can be retrieved, because a definition may name columns that the table does
-// not have.
+// Returns the columns that updates write, and timestamps. Also returns the columns with `isOnlyRead`, unless one of
+// them cannot be retrieved, for example because the table does not have it.
 std::vector<int> columnsToRead(const UpdateTable& table, Database& database, const RowSet& rows, RowId row) {
     std::vector<int> all, written;
     for (const UpdateTable::Column& column : table.columns) {

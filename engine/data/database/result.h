@@ -22,16 +22,16 @@ std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<Re
 // usual for large objects, because their values are read separately.
 std::vector<int> placesInSelect(const VX_TABLE& table, std::u16string_view sql);
 
-// Returns the columns of a select or procedure call. The text must contain all values, because none are bound to it.
-// Throws a DatabaseError.
+// Returns the columns in the result of a select or of a procedure call. To find them out, a procedure is executed. The
+// text must contain all values, because none are bound to it. Throws a DatabaseError on failure.
 std::vector<ResultColumn> describeStatement(Database& database, const std::u16string& statement);
 
 // The type that a report column gets for a result column of this type
 ColumnType columnTypeFor(DatabaseType described);
 
-// Returns the name of a table as the database spells it, or `written` if the database does not report the name. If a
-// select contains the name without quotes, some databases convert it to lower case. The statements that save rows have
-// the name in quotes, so it must be spelled exactly.
+// Returns the name of a table as the database spells it, or `written` if the database does not report such a name. Some
+// databases convert a name in a select to lower case if it is not in quotes. For such a database, the statements that
+// save rows have the name in quotes, so it must be spelled exactly.
 std::u16string nameOfTable(std::u16string_view written, const std::vector<ResultColumn>& described);
 
 ResultBinding bindingFor(const VX_COLUMN_DESC& column);
@@ -44,10 +44,10 @@ void vxExecProcedureNumbered(DatabaseRequest& request, const SqlStatement& call)
 std::unique_ptr<VX_TABLE> vxBuildTableFromResult(const VX_TABLE& current, const std::vector<ResultColumn>& described,
                                                  const std::vector<Text>& names);
 
-// Call it after the select of a report was replaced. If the report saves its rows, the columns of the new select must
-// have types that suit the report, in the same order. Their names are not compared. From now on, changes go to the
-// table of this select. If the select does not clearly read a single table, changes are not saved any more. Returns
-// false if the columns do not suit the report, or if they cannot be found out.
+// Adapts a report to its select after the select was replaced. If the report saves its rows to a table, changes go to
+// the table of the new select from now on. If this select does not clearly read a single table, changes are not saved
+// any more. Returns false if the columns of the select do not suit the report, or if they cannot be found out. They
+// must have suitable types in the same order, but can have other names.
 bool suitsUpdate(VX_INSTANCE& instance);
 // Makes a name that definitions can use: "1st name" becomes "cst_name". If the first character is not a letter, "c"
 // replaces it. "_" replaces each other character that is not allowed. `described` must not be empty.

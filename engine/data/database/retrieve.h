@@ -19,7 +19,7 @@ class Database;  // platform/db
 // A retrieval argument as a program passes it.
 struct GivenArgument {
     ColumnType type = ColumnType::unknown;  // `unknown` is a null that suits every argument
-    // Has one value, unless `isList` is true or `type` is unknown.
+    // One value, or the elements of a list. If the argument is null, this is a single null value, or empty.
     std::vector<Value> values;
     bool isList = false;
 };
@@ -27,7 +27,7 @@ using GivenArguments = std::vector<GivenArgument>;
 
 struct RetrieveOptions {
     const GivenArguments* arguments = nullptr;  // if null, the user is asked for the arguments
-    // Sends an event for each row, and dispatches messages while rows arrive.
+    // Sends an event for each row, and may dispatch messages while rows arrive.
     bool isWatched = true;
 };
 // Returns the number of rows that the report has afterwards, without those that the filter hides.
@@ -58,19 +58,21 @@ void retrieveUnreadObjects(VX_INSTANCE& instance);
 enum class ListsToRead : std::uint8_t { unread, empty };
 void retrieveLists(VX_INSTANCE& instance, ListsToRead which = ListsToRead::unread);
 
-// Retrieves one row again by its key, and discards changes that were not sent to the database. The program first gets
-// an event with the select statement for this row. Returns the program's answer to this event.
+// Retrieves one row again from the update table, by its key. Values that the select computes or takes from other tables
+// stay. Discards changes that were not sent to the database. The program first gets an event with the select statement
+// for this row. Returns the program's answer to this event.
 Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
-// Returns the select of the definition in SQL, with the criteria for the next retrieve. Without a transaction, it is
-// not known how the database writes names and values. So the select is then returned as it is written in the
-// definition. Not given if the rows do not come from a select, or if the database reports an error.
+// Returns the select of the definition in SQL, with all criteria. Without a transaction, it is not known how the
+// database writes names and values. So the select is then returned as it is written in the definition. Null if the rows
+// do not come from a select, or if the database reports an error.
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 Text vxGetSelectText(VX_INSTANCE& instance);  // does the same, but does not convert the select to SQL
 
-// Whether the present rows, or the first of them, were retrieved without a failure. Pass the owner of the rows.
+// Whether the last retrieve had no failure. Failures while pending rows are fetched later do not count. False after
+// vxResetRows(). Pass the owner of the rows.
 bool hasRetrieved(VX_INSTANCE& instance);
-// Call it after loading rows that were retrieved before they were stored in a file.
+// Makes hasRetrieved() true for a drop-down list whose rows were loaded from a file.
 void markRetrieved(VX_INSTANCE& instance);
 // Whether work with the database is running, such as an update. Pass the owner of the rows.
 bool isDatabaseWorking(VX_INSTANCE& instance);

@@ -274,7 +274,7 @@ std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const st
         }
         const Around around(statement.text, i + 1 < sql.pieces.size() ? sql.pieces[i + 1].text.view() : u"");
         const ColumnType type = arguments[piece.argument].type;
-        const double number = around.isBehindWord("top") ? 1 : 0;  // 0 rows are not allowed there
+        const double number = around.isBehindWord("top") ? 1 : 0;  // some databases refuse "top 0"
         if (database) {                                            // each database writes dates and times differently
             const Value value = type == ColumnType::text     ? text
                                 : type == ColumnType::number ? Value(number)

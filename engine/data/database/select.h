@@ -15,8 +15,8 @@ bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given);
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database);
 
 // Returns the select with a dummy value for each argument, to ask a database for nothing but the columns. Returns
-// std::nullopt if the select names an unknown argument, and also if there is no `database` and an argument is a date or
-// time, which each database writes differently.
+// std::nullopt if the select names an unknown argument. If there is no `database`, arguments for dates and times count
+// as unknown, because each database writes them differently.
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
                                             const Database* database, const Value& text = Text(u"0"));
 
@@ -26,7 +26,7 @@ struct DescribedSelect {
     std::vector<ResultColumn> columns;
 };
 // Asks the database for the columns of a select whose arguments have no values yet. Returns std::nullopt if the select
-// names an unknown argument. Throws a DatabaseError if the database reports an error.
+// names an unknown argument. Throws a DatabaseError if the database refuses the select.
 std::optional<DescribedSelect> describeWithoutArguments(Database& database, std::u16string_view select,
                                                         const std::vector<RetrievalArgument>& arguments);
 
@@ -40,6 +40,7 @@ std::u16string valueMark(std::size_t number);
 std::u16string selectWithCriteria(VX_INSTANCE& instance, std::u16string_view select, const RowSet& criteria,
                                   const Database& database);
 
-// Add clauses to a select, which is either SQL or in the notation of definitions. The clauses must be of the same kind.
+// Return a select with further conditions, or with another sort order. These have to be written like `select`, either
+// in SQL or in the select notation (platform/db/select_notation.h).
 std::u16string selectAddCriteria(std::u16string_view select, std::u16string_view criteria);
 std::u16string selectAddSort(std::u16string_view select, std::u16string_view order);

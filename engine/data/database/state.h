@@ -44,7 +44,7 @@ struct OpenRetrieve {
     WindowTurns turns = {};
 };
 
-struct LastKey;  // engine/data/row_key.h
+struct LastKey;  // defined in engine/data/row_key.cpp
 
 struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     RetrieveState();
@@ -57,7 +57,7 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     std::vector<InstanceHandle> reportedFailures;
     int unreadChildren = 0;     // how often a nested report could not be opened or retrieved so far
     bool owesChildren = false;  // nested reports were not retrieved, because the database was busy
-    bool hasRetrieved = false;  // whether the present rows, or the first of them, were retrieved without a failure
+    bool hasRetrieved = false;  // see hasRetrieved()
 
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // rows that have to be found after all rows are retrieved again
     // The id of the stored report from which this one was loaded. This report goes on using it when it exchanges
@@ -123,10 +123,11 @@ struct DatabaseFailure {
     BufferRow place;
 };
 
-// Reports a failure to the program. Then usually shows it to the user, but not if the program has said that this is not
-// necessary.
+// Reports a failure to the program, and then to the user. The user sees no message if the program's answer is not 0, or
+// if RetrieveState::reportedFailures contains the report.
 void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFailure& failure,
                  MessageName caption = MessageName::orvexError);
 
-// The report that gets the failures of this one: the outermost one if it is nested, or the owner of a drop-down list.
+// Returns the report that gets the failures of `instance`. For a nested report or a drop-down list, that is the
+// outermost report to which it belongs.
 VX_INSTANCE& failureReceiver(VX_INSTANCE& instance);

@@ -15,8 +15,8 @@ void SqlStatement::add(const Database& database, DatabaseParameter value, Form f
     }
 }
 
-// Adds a space if the literal would otherwise join the text before it. A negative number after a minus sign would begin
-// a comment, and any literal after a word would become part of the word. But digits after a name are meant to complete
+// Separates the literal from the text before it. Without a space, a negative number after a minus sign would begin a
+// comment, and any literal after a word would become part of the word. But digits after a name are meant to complete
 // it.
 void SqlStatement::addLiteral(std::u16string_view literal) {
     constexpr std::u16string_view between = u" \t\r\n(,";

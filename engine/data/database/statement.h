@@ -19,7 +19,7 @@ struct SqlStatement {
     void execute(DatabaseRequest& request) const { request.execute(values); }
 };
 
-// Return the last part of a column's name in the database, in quotes. lastName() always uses double quotes, as the
-// functions of Database expect it. quotedColumn() quotes the name as statements for this database need it.
+// Return the last part of a dotted name in the database, such as that of a column. lastName() puts it in double quotes,
+// which the functions of Database understand. quotedColumn() writes it as statements for this database need it.
 std::u16string lastName(std::u16string_view databaseName);
 std::u16string quotedColumn(const Database& database, std::u16string_view databaseName);

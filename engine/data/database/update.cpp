@@ -104,7 +104,7 @@ bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, 
     const bool isOwnConnection = database != owner.retrieval->transaction;
     std::optional<UpdateRun> run;
     if (const auto error = send(run, owner, database, options)) {
-        if (isOwnConnection) database->disconnect();  // now, so that others need not wait while the program is notified
+        if (isOwnConnection) database->disconnect();  // now, because notifying the program can take long
         tellUpdateFailed(owner, run, *error);
         if (run) run->rows()->failed();
         return false;

@@ -1,12 +1,13 @@
 // Saves changed rows in the database.
 //
-// An update saves all changes or none, unless the database cannot take changes back. Rows count as changed at least
-// until the update has succeeded. After a failure they are as before, and the update can be repeated.
+// If an update fails, none of its changes stay in the database, unless the database cannot take them back. Rows count
+// as changed at least until the update has succeeded. After a failure they are as before, and the update can be
+// repeated.
 //
 // If the program has assigned a transaction, the program commits it, unless UpdateOptions::commits is set. If the
-// changes cannot be sent, only they are undone, and not what the program has done earlier in the transaction. With
-// UpdateOptions::keepsMarks, the program can even roll back after an update has succeeded, and no changes are lost in
-// the report.
+// changes cannot be sent, the update undoes only them, and not what the program has done earlier in the transaction.
+// With UpdateOptions::keepsMarks, the program can even roll back after an update has succeeded, and no changes are lost
+// in the report.
 #pragma once
 
 #include "engine/model/status.h"

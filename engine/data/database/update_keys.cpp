@@ -100,10 +100,10 @@ private:
     std::map<Key, const SentRow*, KeyOrder> holders_;
 };
 
-// Whether a row can be deleted and inserted again without overwriting changes of other users. For this, the DELETE has
-// to fail if another user has changed anything that the INSERT will write. If updates compare only keys, changes of
-// other users may be overwritten, so the result is true. It is false if the select computes a column that the INSERT
-// writes, because the report then does not know what the table has.
+// Whether a row can safely be deleted and inserted again, although another user may have changed it. For this, the
+// DELETE has to fail if that user has changed anything that the INSERT will write. This is not necessary if updates
+// compare only keys, because they overwrite changes of other users anyway. If the select computes a column that the
+// INSERT writes, the result is always false, because the report then does not know what the table has.
 bool isWhollyCompared(const UpdateTable& table, const RowSet& rows, RowId row) {
     const auto isRewritten = [](const UpdateTable::Column& column) { return column.isComputed && isInserted(column); };
     if (std::ranges::any_of(table.columns, isRewritten)) return false;

@@ -25,7 +25,7 @@
 std::vector<bool> replacedRows(const UpdateTable& table, Database& database, const LargeObjectColumns& largeObjects,
                                const SentRows& rows);
 
-// The rows that are not deleted, in the order of the report. But a row that needs the key of another row comes after
-// that row.
+// The rows to update or insert, in the order of the report. But a row that has to wait for the key of another row comes
+// after that row.
 std::vector<const SentRow*> rowsInOrderOfKeys(const UpdateTable& table, const SentRows& rows,
                                               const std::vector<bool>& isReplaced);

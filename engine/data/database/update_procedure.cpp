@@ -56,8 +56,8 @@ DatabaseParameter textArgument(const Text& text) {
     return {DatabaseType::text, text.given() ? DatabaseValue(text) : DatabaseValue()};
 }
 
-// Returns the value of an expression or computed field. It is evaluated for the row that is being sent, whatever buffer
-// the row is in now.
+// Returns the value of an expression as a text, or the formatted text of a computed field. Both are evaluated for the
+// row that is being sent, whatever buffer the row is in now.
 DatabaseParameter computedArgument(const MethodArgument& argument, VX_INSTANCE& owner, SentRows::Place place) {
     if (place.row == 0) return textArgument({});
     VX_EVAL_CONTEXT context(owner, place.row - 1);

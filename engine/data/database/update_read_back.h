@@ -1,8 +1,8 @@
 // Reads rows back after they were saved. The database rounds and shortens values, computes others, and triggers change
 // them. The user should see these values, and the next update finds the row by them.
 //
-// Some values fit no column of a report, such as the date "infinity" of PostgreSQL. They are shown as an empty field
-// and stay in the database, even if the row is saved, until somebody types another value.
+// Some dates and times fit no column of a report, such as the date "infinity" of PostgreSQL. They are shown as an empty
+// field and stay in the database, even if the row is saved, until the user types another value.
 #pragma once
 
 #include "engine/data/database/update_rows.h"

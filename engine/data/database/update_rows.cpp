@@ -51,7 +51,8 @@ void SentRows::goOnFrom(const SentRows& waiting) {
     for (const SentRow& sent : all_) {
         if (!values_.marks(sent.copy).isNew || sent.buffer != RowBuffer::deleted) continue;
         // The waiting update has inserted this row, and it was deleted in the report since then. The DELETE has to find
-        // it by the values that were inserted, so note them as the original values. New rows have none.
+        // it by the values that the database has. Editing a new row does not keep them as original values, so note them
+        // now.
         for (int column = 1; column <= values_.columnCount(); ++column) {
             const Value was = waiting.values_.value(before[sent.row], column);
             if (areSameValues(was, values_.value(sent.copy, column))) continue;
@@ -252,8 +253,8 @@ bool SentRows::isChangedSince(const SentRow& sent) const {
     return false;
 }
 
-// For items that have to be sent again, stores the sent value as the original one. Drops the original values of all
-// other items.
+// For items that have to be sent again, stores the value that the database has now as the original one. Drops the
+// original values of all other items. Returns false if no item has to be sent again.
 bool SentRows::keepChanges(const SentRow& sent) {
     bool isChanged = false;
     for (int column = 1; column <= values_.columnCount(); ++column) {

@@ -73,8 +73,8 @@ private:
     };
 
     bool isUntouched() const { return rows_.changes() == changes_; }
-    // Calls `change`, which changes the rows of the report. isUntouched() returns the same afterwards as before,
-    // because it only asks whether the program has changed rows.
+    // Calls `change`, which changes rows of the report for the update itself. This does not affect isUntouched(), which
+    // is about changes by the program or the user.
     template <class Change>
     void withoutTouching(Change change);
     bool isIn(RowBuffer buffer, RowId row) const { return rows_.positionOf(row, buffer) >= 0; }

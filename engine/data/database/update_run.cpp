@@ -224,10 +224,9 @@ void UpdateRun::checkReferences() {
     throw *failure;
 }
 
-// Throws the error for row_, whose statement has not matched exactly one row of the table. If it has matched several,
-// there is no key, and these rows have the same values in the columns that are compared. If the database reports a
-// negative number of rows, the error says that the key is not unique. If the statement has matched no row and a key of
-// row_ is null, the error says so. Otherwise it says that the row was changed.
+// Throws the error for row_, whose statement has not matched exactly one row of the table. `rows` is the number that
+// the database has reported. It is greater than 1 only if the report has no key columns. If it is negative, the error
+// says that the key is not unique.
 void UpdateRun::failUnmatched(std::int64_t rows) const {
     if (rows > 1) failWith(MessageName::noKey);
     if (rows != 0) failWith(MessageName::keyIsNotUnique);

@@ -37,8 +37,9 @@ private:
     void sendDeleted();
     void sendReplaced();
     void sendChanged();
-    // Sends a statement for the row, or calls the procedure that saves it. Returns true if a statement was sent. After
-    // the call of a procedure, the result is false, because the row need not be read back.
+    // Sends a statement for the row, or calls the procedure that saves it. The statement may wait until flush() sends
+    // it together with others. Returns true if a statement was sent or is waiting. After the call of a procedure, the
+    // result is false, because the row need not be read back.
     bool sendRow(const SentRow& row, StatementKind kind);
     SqlStatement statementFor(const SentRow& row, StatementKind kind) const;
     bool isSkipped(StatementKind kind, VX_INSTANCE& heardBy);
@@ -73,11 +74,10 @@ private:
     std::u16string prepared_;
     const SentRow* row_ = nullptr;  // the row that is being sent, with its statement
     SqlStatement statement_;
-    // Since the change of this row was sent, the database has reported a broken reference. The reference is in this row
-    // or in a later one. Null if no broken reference is reported now.
+    // The row that was being sent when the database began to report a broken reference. Null if it reports none now.
     const SentRow* leavesReference_ = nullptr;
     std::u16string leavingStatement_;
-    std::vector<int> madeColumns_;  // columns that the database may fill or change when it inserts a row
+    std::vector<int> madeColumns_;  // the keys and the automatic number, which the database may set in a new row
     NewRowColumns made_;
 
     // Whether rows with the same statement are sent together. That is not possible, for example, if the program is

@@ -25,8 +25,9 @@ ColumnType typeOfHeld(const Value& value) {
     return !hasTime(*moment) ? ColumnType::date : hasDate(*moment) ? ColumnType::datetime : ColumnType::time;
 }
 
-// Whether `value`, which comes from the database, can be sent back with the type of its column. Numbers cannot, because
-// the column may have too few digits for them. Dates and times can, if the column can hold all their parts.
+// Whether `value`, which comes from the database, can be sent back with the type of its column. False for columns of
+// numbers, because their type may have too few digits for the value. Dates and times can be sent back if the column can
+// hold all their parts.
 bool isLikeItsColumn(ColumnType type, const Value& value) {
     const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
     if (!moment) return !holdsNumbers(type);
@@ -106,9 +107,10 @@ private:
         }
     }
 
-    // Returns the column in a form that can always be compared, for rows that are deleted and inserted again. Texts are
-    // compared character by character. Some databases have types that "=" cannot compare, so columns of these types are
-    // compared as texts. For other rows, the definition has to leave out such columns with updatewhereclause=no.
+    // Returns the column in a form that can always be compared, for rows that are deleted and inserted again. Texts
+    // outside the key are compared character by character. Some databases have types that "=" cannot compare, so
+    // columns of these types are compared as texts. Other updates do not do this, so the definition has to exclude such
+    // columns from their conditions with updatewhereclause=no.
     UpdateTable::Column comparable(UpdateTable::Column column) const {
         const Database& database = table_.database;
         column.isExact = column.type == ColumnType::text && !column.isKey;

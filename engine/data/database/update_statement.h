@@ -31,14 +31,15 @@ struct UpdateTable {
         ColumnType type;
         bool isKey, isUpdatable, isIdentity, isInWhereClause;
         bool isOfTable;  // false if the definition names another table of the select for this column
-        // The select returns the values of this column as they are in the table, but updates never write them.
+        // Updates never write this column, but the select returns its values as they are in the table. Always false for
+        // keys and timestamps.
         bool isOnlyRead;
         SqlStatement::Form form = {};  // how its values are written
         // Conditions compare the text character by character.
         bool isExact = false;
         // How the column is written in exact comparisons; empty for keys and for types other than text.
         std::u16string exactName;
-        bool isComputed = false;  // the select computes it from the table, as in upper(city)
+        bool isComputed = false;  // the select computes it, as in upper(city)
     };
     // Null if the column is gone, if the report computes it, or if it contains large objects.
     const Column* column(int number) const;
@@ -57,8 +58,8 @@ struct UpdateTable {
     // Without columns that are gone or that the report computes, and without large objects.
     std::vector<Column> columns;
     std::vector<int> keys;
-    // Set if the table has no key, and the database locks all rows that it reads while it looks for the row to change.
-    // Then conditions are written so that the database can use an index.
+    // Set if the definition names no key, and the database locks all rows that it reads while it looks for the row to
+    // change. Then conditions are written so that the database can use an index.
     bool needsIndex;
     int timestamp = 0, identity = 0;  // the columns that the database fills; 0 for none
     VX_TABLE::WhereClause whereClause;
@@ -70,7 +71,8 @@ private:
 };
 
 bool isInserted(const UpdateTable::Column& column);  // whether an INSERT can contain the column
-// Whether an update finds the row only if the column still has its old value.
+// Whether an update finds the row only if the column still has its old value. Do not call this function if the table
+// has a timestamp, because updates then compare the timestamp instead.
 bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row);
 
 // deleteStatement(), insertStatement() and updateStatement() return the statement for one row. DELETE and UPDATE find

@@ -14,7 +14,7 @@ struct NoSource final : CVX_ImportData {
 }  // namespace
 
 std::unique_ptr<CVX_ImportData> newImporter(const ImportPlace& place, VX_INSTANCE* instance) {
-    if (instance) instance->messageText = Text();  // removes the message of an earlier import
+    if (instance) instance->messageText = Text();  // so that vxGetMessageText() returns no earlier message
     if (place.source == ImportSource::file && isDeviceOrPipe(toUtf8(place.name))) return std::make_unique<NoSource>();
     switch (place.format) {
         case ImportFormat::dbase:

@@ -103,8 +103,8 @@ private:
         document_->toElement();
     }
 
-    // If the document was saved from a report with groups, the group keys are above the rows. The default template says
-    // to which columns they belong. So each row gets its values as if it had been saved without groups.
+    // If the document was saved with the default template of a report with groups, the group keys are above the rows.
+    // The template says to which columns they belong, so that the rows get them, too.
     void useShapeOfGroups() {
         toRoot();
         const std::u16string root = nameHere();
@@ -197,7 +197,7 @@ private:
     int rootDepth_ = 0;
     bool isOver_ = false;
     std::optional<XmlShape> shape_;
-    std::vector<int> order_;  // for documents with groups: the columns that are imported
+    std::vector<int> order_;  // for documents with groups: the columns that can be imported
     std::unique_ptr<XmlRows> rows_;
 };
 

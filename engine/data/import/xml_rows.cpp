@@ -58,7 +58,7 @@ public:
 private:
     struct Open {
         XmlContent content;
-        std::size_t firstRow = 0;  // the values of this element belong to this row and all later ones
+        std::size_t firstRow = 0;  // the first row that gets values of this element
         bool hasElements = false;
 
         // The last element within this one: its name, and how many values the row had before it. If mayComeAgain is
@@ -75,8 +75,8 @@ private:
         return rows_.size() - 1;
     }
 
-    // Returns the index of the first row that gets the values of an element. All later rows get them, too. The element
-    // is a child of the innermost open one, open_.back(). If the element begins a new row, this row is added.
+    // Returns the index of the first row that gets values of a new element. `name` is the name of this element, which
+    // is a child of open_.back(). If the element begins a new row, adds this row.
     std::size_t rowsOf(const Text& name) {
         Open& around = open_.back();
         const ImportedRow& first = rows_[around.firstRow];

@@ -25,9 +25,10 @@ protected:
     std::deque<ImportedRow> rows_;
 };
 
-// Makes a row from each element directly within the root, with its values in their order. Such an element can contain a
-// series of elements that have the same name and contain elements, too. Then each element of the first such series
-// makes a row of its own. The values before and after the series belong to all these rows.
+// Makes a row from each element directly within the root, with its values in their order. But the element can contain a
+// series, such as the items of an order: elements that have the same name and contain elements, too. Then each element
+// of the first series makes a row of its own, and the values before and after the series belong to all these rows. An
+// element of a series can contain a series itself, and then makes several rows.
 std::unique_ptr<XmlRows> rowsInOrder();
 
 // The text of an element, or null if the element is marked as nil.

@@ -74,9 +74,9 @@ XmlShape::Element XmlShape::read(const XmlNode& node, const std::u16string& abov
     return element;
 }
 
-// Marks the elements that are repeated with each row: the innermost band, the elements in this band, and all elements
-// that follow the band within its parent. An empty band within another one is ignored, because exports can leave out
-// its tags.
+// Marks the elements that are repeated with each row: the innermost band, the elements directly in this band, and all
+// elements that follow the band within its parent. An empty band within another one is ignored, because exports can
+// leave out its tags.
 bool XmlShape::markRows(Element& element, bool isInBand) {
     for (auto child = element.children.begin(); child != element.children.end(); ++child) {
         if (markRows(*child, isInBand || child->isBand)) return true;

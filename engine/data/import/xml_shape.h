@@ -2,7 +2,7 @@
 //
 // Where the template names a column, the document has its value. The innermost element that is marked as a band stands
 // for one row. Elements above it belong to all rows below them. But a document that was exported from a grouped report
-// has only the content of inner bands, without their tags. So the tags cannot show where a row begins. Instead, a new
+// can have the content of inner bands without their tags. So the tags cannot show where a row begins. Instead, a new
 // row begins when an element appears that the present row already has.
 #pragma once
 

@@ -21,7 +21,7 @@ bool isRequired(const VX_INSTANCE& instance, int column) {
 }
 
 // Checks the criteria of a column that requires some. At least one of them must be an equality. If there are other
-// comparisons, too, none of the criteria may be joined by OR, because that would add more rows.
+// comparisons, too, the criteria after the first one must be joined by AND, because OR would add more rows.
 class EqualityRule {
 public:
     void add(const Criterion& criterion) {
@@ -87,8 +87,8 @@ private:
         return isWordHere ? Text(u'\'' + std::u16string(text.view()) + u'\'') : text;
     }
 
-    // Replaces the decimal point of a single number by the decimal separator of the region. Several numbers and very
-    // long ones stay as they were typed, and so does a point that separates thousands.
+    // Replaces the decimal point of a single number by the decimal separator of the region. The text stays as it was
+    // typed if it has several numbers, if its number was not read as a `double`, or if the point separates thousands.
     Text withDecimalSign(const Text& text, const Criterion& criterion, int column) const {
         const auto numberIn = [](const Criterion& read) {
             return read.values.size() == 1 ? std::get_if<double>(&read.values[0].value) : nullptr;

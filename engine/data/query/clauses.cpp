@@ -192,8 +192,7 @@ private:
     bool isFirstInRow_ = true;
 };
 
-// Returns the columns in the order of their numbers. In a tabular report, they are sorted by their horizontal
-// positions.
+// Returns the columns in the order of their numbers. In a grid, they are sorted by their horizontal positions.
 std::vector<int> columnsInOrder(VX_INSTANCE& instance) {
     std::vector<int> columns;
     for (int column = 1; column <= instance.table->columnCount(); ++column) columns.push_back(column);

@@ -1,5 +1,5 @@
-// Query mode: the user types conditions into the cells of a report, and the next retrieve returns only the rows that
-// match them.
+// Query mode: the user types conditions into the cells of a report, and a retrieve returns only the rows that match
+// them.
 //
 // In this mode, the report shows other rows, in which every column contains texts. These texts are the conditions. They
 // are parsed when they are needed (criterion.h). The data is set aside until the report leaves this mode. With query
@@ -72,7 +72,8 @@ private:
 const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 bool isSortRow(VX_INSTANCE& instance, int row);
 std::vector<Text> sortChoices();  // the last one means "not sorted"
-// Parses a text for a column. The display format of its field can determine the order of day and month.
+// Reads the condition that a text contains for a column (see readCriterion()). If the edit of the column has a date
+// format, this format determines the order of day and month.
 std::optional<Criterion> criterionFor(VX_INSTANCE& instance, int column, const Text& text, bool knowsReferences);
 // Returns what is stored if the user types this text into a cell. Returns std::nullopt if the cell does not accept it.
 std::optional<Text> vxQueryParseCriteriaCell(VX_INSTANCE& instance, Text text, int column, int row);

@@ -196,7 +196,7 @@ private:
     }
 
     // An automatic scale has no minimum and maximum that the user could change, so these fields are emptied. Their
-    // values return when the user switches back to a manual scale, unless they are not a valid range.
+    // values are remembered in case the user switches back to a manual scale at once.
     void hideEnds() {
         if (text(minimum).empty() && text(maximum).empty()) return;
         remembered_ = {text(minimum), text(maximum)};

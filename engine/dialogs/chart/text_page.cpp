@@ -220,8 +220,8 @@ private:
         setText(height, decimalText(pointsOf(look_.font.height)));
     }
 
-    // Computes the sample from the expression and format in the fields. The chart keeps its old expression and format
-    // until store() is called.
+    // Prepares the sample, which is computed from the expression and the format in the fields. The working copy of the
+    // chart keeps the old ones until store() is called.
     void tryTexts() {
         trial_ = std::make_shared<GraphTextTrial>(graph(), code_);
         trial_->setExpression(text(expression));

@@ -1,8 +1,8 @@
 // Makes XML documents from a report, and schemas or DTDs that describe them.
 //
 // A template determines the structure of the document. Its elements contain names of columns and objects, or
-// expressions. The content of the element that is marked as detail is repeated for every row. If there is no template,
-// the report makes one from its columns and groups, or from its nested reports.
+// expressions. The part that is marked as detail is repeated for every row. If there is no template, the report makes
+// one from its columns and groups, or from its nested reports.
 //
 //     template text ── parser.h ──> items (items.h) ──> once for each row ──> the document
 //                └──── metadata.h ──> an XML schema or a DTD

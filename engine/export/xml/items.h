@@ -19,8 +19,8 @@ struct XmlValue {
     int column = 0;  // the column that the text names, if `control` and `expression` are null
 
     bool isLiteral() const { return !control && !expression && column == 0; }
-    // Returns the value for a row, counted from 1. A null becomes an empty text. But in a text column that an object
-    // shows, it becomes a text that is not given(). If there is no such row, columns are null.
+    // Returns the value for a row, counted from 1. A null in a column of texts becomes a text that is not given().
+    // Other nulls become an empty text. If there is no such row, the values of columns are null.
     Text of(VX_XML_RENDER_CONTEXT& context, int row) const;
 };
 

@@ -29,8 +29,8 @@ bool Contents::beginsRows(const XmlNode& band) const { return std::ranges::find(
 
 Content Contents::of(const XmlNode& element) const {
     Content content;
-    // Only used for the root if the rows are grouped. Its elements then form sequences that are repeated for each
-    // group. This is the number of the element that begins the next sequence, counted from 1.
+    // If the rows are grouped, sequences of elements in the root are repeated for each group. This is the number of the
+    // element that begins the next of these sequences, counted from 1.
     std::size_t ofGroup = 1;
     for (XmlNode child = element.firstChild(); child; child = child.next()) {
         content.isEmpty = false;
@@ -47,8 +47,8 @@ Content Contents::of(const XmlNode& element) const {
             if (isBand || !within.empty())
                 content.repeated.push_back({std::exchange(ofGroup, place + 1), isBand ? theLast : place});
         }
-        // If the rows are not grouped, only the last band is repeated. An earlier band is for a group, and is written
-        // once.
+        // If the rows are not grouped, a band for a group is written only once. So only the last band is declared as
+        // repeated.
         if (isBand && bands_.empty()) content.repeated.clear();
         if (isBand) content.repeated.push_back({place, theLast});
         if (isBand && !bands_.empty() && !beginsRows(child)) {

@@ -18,10 +18,11 @@ struct Content {
 };
 
 // Finds the content of elements. If the rows are grouped, there are two special cases:
-// - The children of the root are repeated for every outermost group. If several of them contain a band, each of these
-// ends a part that is repeated by itself. If a band is itself a child of the root, its part ends with the last child.
-// - A band that is within another band, or after one in the same element, has no element in the documents. Its children
-// are directly in the element around it, and are repeated. Everything after the band in the same element is left out.
+// - The children of the root form parts that are repeated for every outermost group. Each part ends with the next child
+// that contains a band. If a band is itself a child of the root, its part includes all further children. Children after
+// the last part are written once.
+// - A band within another band, or after one in the same element, is not written as an element. Its children are
+// written in its place, and are repeated. Everything after such a band in the same element is left out.
 class Contents {
 public:
     Contents(const VX_XML_RENDER_CONTEXT& context, const XmlNode& root);

@@ -12,11 +12,11 @@ namespace {
 using As = CvxXMLValueItem::As;
 
 // Goes through the template. Everything around the rows is written immediately, with the values of the first row.
-// Everything that is repeated for the rows is first turned into items, which then write it for each row.
+// Everything that is repeated for the rows is first turned into items, which then write the rows.
 //
-// If the rows are grouped, the children of the root are written for every outermost group, up to and including the
-// child that contains the rows. They are written immediately for the first group, and by items (items.h) for all
-// others.
+// If the rows are grouped, the children of the root are repeated for every outermost group, up to and including the
+// child that contains the rows. For the first group, they are written immediately. For all others, items (items.h)
+// write them.
 class CvxXMLVXTemplateParser {
 public:
     CvxXMLVXTemplateParser(VX_XML_RENDER_CONTEXT& context, CvxXML* output)
@@ -170,8 +170,8 @@ private:
         }
     }
 
-    // Makes the items that are written for every row, from the children of an element. Begins with the child `first` if
-    // there is one.
+    // Makes the items that write the rows, from the children of an element. Begins with the child `first` if there is
+    // one.
     void BuildRowTemplate(const XmlNode& element, CvxXMLItems& items, XmlNode first = {}) {
         for (XmlNode node = first ? first : element.firstChild(); node; node = node.next()) {
             if (node.kind() != XmlNode::Kind::element) {
@@ -204,7 +204,7 @@ private:
         return instance_.processing == Processing::composite ? 0 : instance_.rows.set->count();
     }
 
-    // An element into which rows are written (`parent`), and the items that are written there for each row.
+    // An element into which rows are written (`parent`), and the items that write them.
     struct RowList {
         RowList(const CvxXMLElementItem* ofContainer, XmlNode ofParent) : container(ofContainer), parent(ofParent) {}
         // The item that writes the element `parent` again for each group after the first. For the root, which is
@@ -216,7 +216,7 @@ private:
 
     void EmitRows(const RowList& list, int first, int end) {
         XmlNode before = list.parent.lastChild();
-        int waiting = 0;  // rows whose nodes finish() has not turned into text yet
+        int waiting = 0;  // rows since the last call of finish()
         for (int row = first; row < end; ++row) {
             int last = row;
             for (const auto& item : list.items) item->Emit(list.parent, last);
@@ -268,7 +268,7 @@ private:
     CvxXML* const output_;  // null for a nested report
     const bool isGrouped_;
     XmlNode root_;
-    CvxXMLElementItem skeleton_{u""};  // the children of the root that are repeated for every group
+    CvxXMLElementItem skeleton_{u""};  // writes the children of the root again for further groups
     // The positions in the document at which rows still have to be written, and what to write there.
     std::vector<RowList> lists_;
     int bands_ = 0;

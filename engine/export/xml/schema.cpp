@@ -99,7 +99,7 @@ std::u16string_view typeOf(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* c
 }
 
 // Whether a value may be null. If the database does not describe the value, it is regarded as nullable, unless its type
-// in the schema is xs:string or unknown. For a text that is null, there is `nullXmlText`.
+// in the schema is xs:string or unknown. Texts need not be nullable, because `nullXmlText` can stand for null.
 bool isNullable(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
     if (const ResultColumn* const source = described(context, control, text)) return source->isNullable;
     const std::u16string_view type = typeOf(context, control, text);

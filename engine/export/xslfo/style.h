@@ -9,7 +9,7 @@
 struct StyledObject {
     VX_GOB_STYLE style;
     Text text;
-    bool grows = false;      // the text is not cut off, and the object can become higher
+    bool grows = false;      // a text that is too long is not cut off
     bool isOneLine = false;  // not high enough for a second line
 };
 // Returns the text that the object has for `row`. The style is evaluated for the row that the caller has set with

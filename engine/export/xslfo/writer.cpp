@@ -93,7 +93,7 @@ void CvxXSLFO::border(int code) {
 void CvxXSLFO::WriteContainerAttributes(VX_GOB_STYLE& style) {
     background(style);
     // Formatters leave space for a border even if there is none. So fill this space with a border in the colour of the
-    // background.
+    // band or of the report.
     if (style.border == Border::none && style.isTransparent) {
         write(" border-style=\"solid\" border-width=\"0.001in\" border-color=\"");
         AppendColor(hasOwnColor(instance_) ? style.backgroundColor : vxColorToRGB(instance_.color));
@@ -232,7 +232,7 @@ void CvxXSLFO::TextButton(std::u16string_view text, VX_GOB_STYLE style) {
     write("\r\n</fo:block>\r\n</fo:block-container>\r\n");
 }
 
-// The following functions write check boxes, radio buttons and lines as SVG drawings.
+// Check boxes, radio buttons and lines are written as SVG drawings.
 
 int CvxXSLFO::ButtonSize(const VX_GOB_STYLE& style, Box box) const {
     const int size = box.scales && !box.threeD ? static_cast<int>(10 * style.points) : 100;

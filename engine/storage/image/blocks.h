@@ -2,8 +2,9 @@
 // number.
 //
 // An image begins with twelve bytes: "KVX", four digits of a version, the byte order, and the number of blocks. Each
-// block consists of its size and this many bytes. A block does not contain its type, which depends on where its number
-// is used. The exception is the appendix (ReportWriter::writeAppendix()).
+// block consists of its size and this many bytes. The first block is the report. What any other block contains depends
+// on where its number is used. An appendix can follow as the last block, to which no other block refers
+// (ReportWriter::writeAppendix()).
 //
 // If several objects share a text, value or font, it has only one block.
 #pragma once

@@ -1,5 +1,5 @@
-// Writes and reads the expressions in the image of a report, which is its stored binary form (blocks.h). Each value and
-// each node of its tree is a block, whose layout depends on its kind.
+// Writes and reads the expressions in the image of a report, which is its stored binary form (blocks.h). Each value has
+// a block, and so has each node of its tree. The layout of a block depends on the kind of the value or node.
 //
 // Registered aggregates (engine/expr/aggregates.h) are stored in a list for each range of rows. Trees refer to them by
 // their position in this list.

@@ -15,8 +15,7 @@
 #include <string_view>
 #include <vector>
 
-// How a record contains an attribute. Expressions, texts, hyperlinks and fonts have blocks of their own, and the record
-// contains the BlockId of such a block.
+// How a record contains an attribute. A BlockId is the number of another block, which has the value.
 enum class As : std::uint8_t {
     value,   // the BlockId of an expression
     text,    // the BlockId of a text

@@ -238,8 +238,9 @@ void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, cons
     extraRowHeight = std::max(extraRowHeight, style.top + height + *spaceBelow_ - designed);
 }
 
-// In a report, the border of an object is outside its position and size. On a web page, the position is that of the
-// border, and in some browsers the size includes the border. These functions correct the difference.
+// In a report, the position and size of an object do not include its border. On a web page, the position is that of the
+// border, and in some browsers the size includes the border, too. If the setting HTMLThinBorder is on, these functions
+// correct the difference.
 
 void CvxHTMLRenderer::ApplyThinBorder(HtmlStyle& style) {
     if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout) return;

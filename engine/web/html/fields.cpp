@@ -126,7 +126,7 @@ void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style,
     const Text appended = appendedTo(column);
     const Control control(*this, style);
     if (args_->switches.controlDisable) style.isEnabled = false;
-    if (style.border == Border::none) {  // place the list as if it had a sunken border
+    if (style.border == Border::none) {  // place the top of the list as if it had a sunken border
         style.border = Border::lowered;
         OffsetForBorder(style, false, true);
         style.border = Border::none;

@@ -25,8 +25,8 @@ struct PageOptions {
     bool noInputForm = false;  // the page is only for reading
     bool plainPage = false;    // without the scripts of a web report
     bool allRows = false;      // ignores the page size, because a file has no next page
-    // If set, the rows of the page are collected in this text, which saves memory if there are many. Write them after
-    // the returned body. The rows of a composite report are all in the body.
+    // If set, the contents of the page are collected in this text, which saves memory if there are many rows. Write it
+    // after the returned body. The contents of a composite report are all in the body.
     LongText* rows = nullptr;
 };
 PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageOptions options = {});

@@ -11,7 +11,7 @@
 namespace {
 
 // The columns of the table layout (engine/markup/table_layout.h) that one column of the grid covers. Empty if there are
-// none.
+// none, or if an earlier column of a crosstab covers them, too.
 struct Extent {
     int first = -1, end = -1;
     bool isNone() const { return first < 0; }
@@ -185,8 +185,8 @@ void CvxHTMLGridRegion::writeObject(const TableItem& item, const Content& conten
     writeEnd(content.isOnce);
 }
 
-// Begins the cell of an object. If the object is written as plain text, its style and its event handlers are those of
-// the cell. Other objects, such as fields for typing and pictures, have a style of their own.
+// Begins the cell of an object. If the object counts as a text for WriteCellEvents(), the cell gets the style and the
+// event handlers of the object.
 void CvxHTMLGridRegion::startCell(const TableItem& item, const Content& content, HtmlStyle& style) {
     const VX_GOB& object = *item.object;
     const std::optional<std::u16string> events = page_.WriteCellEvents(object, style);

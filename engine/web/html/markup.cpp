@@ -114,8 +114,8 @@ CvxHTMLRenderer::PageAttrs CvxHTMLRenderer::attrsOf(const VX_GOB& object) {
     return {};
 }
 
-// Whether a script in the browser computes the value of a field. The field is then an HTML control, which can't contain
-// a link or markup. So fields with a link or with markup are not computed in the browser.
+// Whether a script in the browser computes the value of a field. The text of such a field is in an HTML control, which
+// can't contain a link or markup. So fields with a link or with markup are not computed in the browser.
 bool CvxHTMLRenderer::isComputedInBrowser(const VX_GOB& object) const {
     const PageAttrs attrs = attrsOf(object);
     const bool hasLink = attrs.link && attrs.link->link;

@@ -53,14 +53,14 @@ public:
     // hidden ones.
     std::optional<std::u16string> WriteCellEvents(const VX_GOB& object, const HtmlStyle& style);
 
-    int extraRowHeight = 0;  // how much more height the objects of a row need than their band has
+    int extraRowHeight = 0;  // how much higher than designed a row must be because of its objects
 
     // Called before and after each band and each object of a page on which objects are positioned as in the report
     virtual void BeginBand(const VX_BAND& band, int row, HtmlStyle& style);
     virtual void EndBand() { writer().writeBlockEnd(); }
     virtual void beginObject(const VX_GOB& /*object*/) {}
-    virtual void endObject(const HtmlStyle* /*shown*/) {}  // null if the object is hidden
-    // Writes a nested report. growthOfReport() has already made its page.
+    virtual void endObject(const HtmlStyle* /*shown*/) {}  // null if IsObjectShown() returns false
+    // Writes the page that growthOfReport() has made for a nested report, if there is one.
     virtual void RenderReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/) {}
     // Makes a nested report, and sets its style. Returns how far the objects below it move down, because it is higher
     // than designed.
@@ -87,7 +87,7 @@ protected:
     static constexpr std::u16string_view eventsOfDataForm = u" autocomplete=\"off\" onSubmit=\"{return false;}\"";
     std::u16string dataFormName() const { return std::u16string(args_->objectName) + u"_dataForm"; }
 
-    // Returns the row that an object shows. Several rows may be side by side in one band.
+    // Returns the row of the object that is being written. Several rows may be side by side in one band.
     int rowOf(const VX_GOB& object) const {
         return object.band == &instance_->detail && currentRow_ >= 0 ? shownRow_ : currentRow_;
     }
@@ -175,7 +175,8 @@ private:
                              const Text& text);
     struct Chosen {  // The selected entry of a list, or a value of the row that is not in the list.
         const PageChoices::Entry *entry = nullptr, *own = nullptr;
-        bool hasEmptyLine = false;  // The list has an empty line, which is selected if there is no other value.
+        // Whether to add an empty line to the list. This line is selected if `entry` and `own` are null.
+        bool hasEmptyLine = false;
     };
     bool isListShared(const VX_GOB_COLUMN& column, const PageChoices& choices);
     void writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, const PageChoices& choices, const Chosen& chosen);

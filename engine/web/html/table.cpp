@@ -31,7 +31,7 @@ void CvxHTMLTableRenderer::BeginDocument() {
     CvxHTMLPageRenderer::BeginDocument();
     layOut();
     HtmlStyle style = styleOfTable();
-    // Draw single lines between the cells, as in the window, and not a frame around each cell.
+    // On HTML 4.0 pages, draw single lines between the cells, as in the window, and not a frame around each cell.
     style.collapsesBorders = htmlArgs_->gridLayout && htmlArgs_->htmlTableCellSpacing == HtmlStyle::notGiven;
     const std::u16string name = htmlArgs_->webOrvex ? GetControlName() : std::u16string();
     writer().WriteTableStart({.hasBorder = htmlArgs_->gridLayout,

@@ -29,9 +29,9 @@ constexpr Status notChangeable = Status::badColumn;
 // Actions
 
 // Whether a sort text is safe. It comes from the browser, so anybody may have written it, and it can contain
-// expressions. It may sort the rows by all their values except passwords. It must not read files or the definition of
-// the report, or call functions of the program. It must not keep the server busy either: functions that repeat a text
-// are not allowed, and only a few texts of a row may be used.
+// expressions. It may sort the rows by computed fields, and by all values except passwords. It must not itself read
+// files or the definition of the report, or call functions of the program. It must not keep the server busy either:
+// functions that repeat a text are not allowed, and only a few texts of a row may be used.
 bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
     constexpr std::size_t longest = 2000;
     constexpr int maxTexts = 20;
@@ -208,7 +208,7 @@ public:
     }
 
     // Continues with the part of the rows that the page showed. If another report has made the page, also sorts the
-    // rows as on the page.
+    // rows as the user had sorted them there.
     void goOn() {
         if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
         page_.sort = context_->sort;
@@ -221,7 +221,7 @@ public:
 
     // Applies changes that the server knew when it made the page, but that this report does not have
     // (missingChanges()). They are kept even if the request fails. If another report has made the page, and the page
-    // has no valid seal, anybody may have written these changes. In this case, carryOut() or enterCriteria() checks
+    // has no valid seal, anybody may have written these changes. In this case, carryOut() or enterCriteria() treats
     // them like the changes of the user.
     Status bringBack() {
         if (instance_.queryMode) {
@@ -257,8 +257,8 @@ public:
     }
 
     bool isOwn() const { return isOwn_; }
-    // Notes how to find the rows that have just been stored. The browser may send the same page again, and the page
-    // still refers to these rows by their old keys and positions.
+    // Notes how to find the rows that have just been stored with a new key. The browser may send the same page again,
+    // and the page still refers to these rows by their old keys and positions.
     void rowsAreStored() {
         isStored_ = true;
         const VX_INSTANCE& owner = ownerOfRows(instance_);
@@ -310,13 +310,12 @@ private:
         noteSentRows(instance_, context_->generation, sent);
     }
 
-    // When the server makes a page, it writes the changes that it knows into the page. Returns those that have to be
-    // applied again:
+    // Returns the changes that the server knew when it made the page, and that have to be applied again:
     //
-    // - If another report has made the page, and the server does not remember that this page has stored rows before,
-    // this report has none of the changes. Then all of them are returned, but only if the page has a valid seal.
-    // Without a seal, anybody may have altered them.
-    // - Otherwise only new rows are returned: those to which this request refers, and which `changes_` does not know.
+    // - If this report has made the page, or if the server remembers that the page has stored rows before, these are
+    // only new rows: those to which this request refers, and which `changes_` does not know.
+    // - Otherwise these are all changes, but only if the page has a valid seal. Without a seal, anybody may have
+    // altered them.
     std::vector<VX_HTML_CHANGE> missingChanges() const {
         std::vector<VX_HTML_CHANGE> known;
         if (isSealed_) known = context_->knownToServer;

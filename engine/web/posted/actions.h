@@ -8,7 +8,7 @@
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
 
-// Returns the result of the action, or why it failed. For example, the status is badRow if a row no longer exists,
-// badColumn if the rows can't be changed, and badArgument if a value is refused or if no page of the report can have
-// sent this context. If one change of the user is refused, none of them is kept.
+// Returns the result of the action, which vxSetHTMLAction() (orvex/web.h) describes, or why it failed. For example, the
+// status is badRow if a row no longer exists, badColumn if the rows can't be changed, and badArgument if a value is
+// refused or the context can't be read. If one of the user's new changes is refused, none of them is kept.
 Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& action, const Text& context);

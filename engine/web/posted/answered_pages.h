@@ -30,7 +30,7 @@ struct StoredRow {
 
     int pageRow = -1;
     // The columns and values by which the row is found. For a new row these include the values that the user has
-    // entered, because the database may have assigned a key that the server does not know.
+    // entered (but no passwords), because the database may have assigned a key that the server does not know.
     Key key;
     // The hash of the values that were sent for a new row. Empty if the row was not new. Such a row is remembered
     // because its key has changed.
@@ -39,8 +39,8 @@ struct StoredRow {
 // Returns a hash of the values that a page has sent for one of its rows, and of the row's VX_HTML_CHANGE::turn.
 std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow);
 
-// Returns the rows that noteStoredRows() has noted for the page with this name, or std::nullopt if nothing was noted
-// for it.
+// Returns the rows that noteStoredRows() has noted for the page with this name. Returns std::nullopt if nothing was
+// noted for it, or if that has been forgotten since.
 std::optional<std::vector<StoredRow>> rowsStoredFrom(const std::u16string& page);
 void noteStoredRows(const std::u16string& page, std::vector<StoredRow> rows);
 

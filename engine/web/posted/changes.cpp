@@ -291,8 +291,8 @@ Status PostedChanges::bringBack(const std::vector<VX_HTML_CHANGE>& known, Places
     return result;
 }
 
-// Moves changed rows to their positions on the page. The report has sorted its rows before these changes were applied,
-// so the changed rows are still where their old values belong.
+// Moves changed rows to their positions on the page. The report was sorted before these changes were applied, so by the
+// old values of the rows.
 void PostedChanges::putAt(std::vector<std::pair<int, RowId>> places) {
     std::ranges::sort(places);
     std::vector<RowId> order;
@@ -358,12 +358,12 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
     for (const VX_HTML_VALUE& given : change.values) {
         if (!owner_.table->hasColumn(given.column)) return Status::badColumn;
         const bool isNew = change.kind == VX_HTML_CHANGE::insert, isEmptied = !given.text.given();
-        // Skip empty values of a new row, because the user has entered nothing there. But in a change by the engine, an
-        // empty value can mean that an initial value was removed.
+        // Skip fields of a new row that the user has left empty, so that they keep their initial values. But in a
+        // change by the engine, an empty value can mean that an initial value was removed.
         if (isNew && isEmptied && (madeBy == MadeBy::people || rows_->isNull(row, given.column))) continue;
         const std::optional<Value> value = valueOf(given, madeBy);
         if (!value) return Status::badArgument;
-        // No page ever shows a password, so an empty one means that the user has not changed it.
+        // A password field is empty on a new page, so an empty value means that the user has not changed the password.
         const bool isUntouched = isPassword(instance_, given.column) && given.text.empty();
         if (madeBy == MadeBy::engine)
             edit(row, given.column, *value);
@@ -380,8 +380,9 @@ std::optional<Value> PostedChanges::valueOf(const VX_HTML_VALUE& given, MadeBy m
     return text ? posted(Text(*text), type) : std::nullopt;
 }
 
-// Whether a value that was refused is already in the row, so that the refusal can be ignored. If the response to a save
-// gets lost, the page sends the same values again. By then, the saved values may have made the field read-only.
+// Whether an existing row already has the value that is to be entered. In this case, the value may be refused without
+// consequences. For example, if the response to a save gets lost, the page sends the same values again. By then, the
+// saved values may have made the field read-only.
 bool PostedChanges::isThere(const Entry& entry) const {
     return !rows_->marks(entry.row).isNew && !rows_->unrounded(entry.row, entry.column) &&
            isSameValue(entry.value, rows_->value(entry.row, entry.column), rows_->type(entry.column));

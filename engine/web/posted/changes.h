@@ -41,8 +41,8 @@ public:
     // the user can't have altered them: they have a valid seal, or this report knows them itself. `people` stands for
     // changes that may come from anybody. Only values that could have been entered on the page are accepted from them.
     enum class MadeBy { engine, people };
-    // Call this before all other functions. If a new row of the page has been stored, and the user has since entered
-    // another one in the same position, forgets the stored row.
+    // Call this before all other functions. Forgets a new row that was stored from the page, if the page may contain
+    // another new row in the same position by now.
     void meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage);
     bool knows(int pageRow) const;           // whether `keyless` or `stored` contain this row
     bool isStoredAsSent(int pageRow) const;  // whether this new row was sent before, and must not be entered again
@@ -64,6 +64,7 @@ public:
 
     // Returns the position of a row, counted from 0. Returns -1 if the report no longer shows the row, or if several
     // rows could be meant. In these cases, don't use `pageRow` as the position, because another row may be there now.
+    // If the table has no key columns, the result can be the position of another row.
     int positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key) const;
     // Sets the values that the database must still have when the row is stored.
     void expect(int position, const std::vector<VX_HTML_VALUE>& before);

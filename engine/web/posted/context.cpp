@@ -100,7 +100,7 @@ private:
     void readEntries(std::vector<VX_HTML_CHANGE>& changes) {
         while (const auto start = scanner_.take(TokenKind::open)) {
             if (&changes == &context_.knownToServer) {
-                if (!context_.seal.empty()) throw Unreadable();  // nothing may follow the seal
+                if (!context_.seal.empty()) throw Unreadable();  // the seal has to be the last of these entries
                 context_.sealedLength = start->start;
             }
             readEntry(changes);

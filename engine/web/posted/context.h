@@ -4,7 +4,8 @@
 //     (htmlvx 0)                     the name of the client object, and the first row of the page
 //     (7                             the number of the page
 //      (Columns 2 '5e…')             a hash of the first 2 columns
-//      (DeleteRow ((1 0 '4')))       a row that had been deleted when the page was made: its key
+//      (DeleteRow ((1 0 '4'))        a row that had been deleted when the page was made: its key,
+//       ((2 0 'Fig')))               and the values that the database had then
 //      (ModifyRow 2 ((1 0 '3'))      a row that had changed when the page was made: its position and its key,
 //       ((2 0 'Pear'))               its new values,
 //       ((2 0 'Apple')))             and the values that the database had then
@@ -15,16 +16,16 @@
 //       ((2 0 'Plum')))              and its new value
 //      (Row 5 (((1 0 '6'))))         the row that the action is for, with its key
 //      (p7k2…))                      a word that the tab of the browser has added
-//     (7 1)                          the turn of the new row in position 7
+//     (7 1)                          the new row in position 7 has the turn 1
 //
 // Each tab of a browser adds a word of its own, because a site may send the same page to many users.
 //
-// The user can enter several new rows in the same position, one after the other, and the turn counts them from 0
-// (VX_HTML_CHANGE::turn). Here, the row in position 7 has the turn 1, so it is the second one.
+// The user can enter several new rows in the same position, one after the other. Each of them has a higher turn than
+// the one before it (VX_HTML_CHANGE::turn).
 //
 // A value consists of the number of its column, a code, and a text. The code is 1 for null, 2 if the text is encrypted
-// so that only the server can read it, and 0 for all other values. DeleteRow and Row can also end with the values that
-// the database had. Positions of rows count from 0, columns from 1.
+// so that only the server can read it, and 0 for all other values. Row can also end with the values that the database
+// had. Positions of rows count from 0, columns from 1.
 #pragma once
 
 #include "engine/model/value.h"
@@ -51,7 +52,7 @@ struct VX_HTML_CHANGE {
     int pageRow = -1;  // position of the row when the page was made, counted from 0; -1 if not known
     std::vector<VX_HTML_VALUE> key, values, before;
     // After a new row has been stored, the user can go back to the page and enter another new row in the same position.
-    // The turn counts these rows: 0 is the first one.
+    // The other row has a higher turn, which tells the two apart.
     int turn = 0;
 };
 
@@ -71,9 +72,9 @@ struct CvxHTMLVXContext {
     int session = 0, sessionPage = 0;
 };
 
-// Returns the columns that are compared with the database, to find out whether another user has changed the row. Keys
-// and large objects are not among them. A page contains the values of these columns as the user has seen them. If the
-// table has a timestamp, which protects the whole row, these are all columns that an update can change.
+// Returns the updatable columns that are compared with the database, to find out whether another user has changed the
+// row. Keys and large objects are not among them. A page contains the values of these columns as the user has seen
+// them. If the table has a timestamp, which protects the whole row, these are all columns that an update can change.
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
 // Returns the columns of type `timestamp`. If there are any, an update compares the key and one of them, instead of the
 // columns that the user can change.
@@ -83,12 +84,12 @@ struct SeenValue {
     ColumnType type;
     Value value;
 };
-// Returns the value that an update expects to find in the database. Pages contain this value. For a password, returns a
+// Returns the value that an update expects to find in the database, as pages contain it. For a password, this is a
 // hash, which only shows whether another password has been stored.
 SeenValue valueSeen(const VX_INSTANCE& instance, std::uint32_t row, int column, bool isPassword);
 
-// Returns a hash of the names of the first `count` columns. A page contains this hash. If the definition has changed by
-// the time the page comes back, the hash shows whether the column numbers in the page are still right.
+// Returns a hash of the names of the first `count` columns. If the definition has changed by the time a page comes
+// back, the hash in the page shows whether its column numbers are still right.
 std::u16string fingerprintOfColumns(const VX_INSTANCE& instance, int count);
 
 // Reads a context. Returns std::nullopt if the text is not a valid context. Nothing in the text may be applied then.
@@ -96,7 +97,7 @@ std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);
 
 // Returns the seal for the changes that the engine itself writes into a context. With a valid seal, other reports with
 // the same table and columns accept these changes without checks, even in another process with the same contextKey().
-// Without it, other reports check them like changes of the user.
+// In query mode, or without a valid seal, the changes are checked like those of the user.
 std::u16string signatureOfState(const VX_INSTANCE& instance, std::u16string_view state);
 
 // Returns the key for seals and passwords. All processes that serve the same reports need the same key.

@@ -119,7 +119,7 @@ void deleteRowsAsOn(VX_INSTANCE& instance, std::int64_t pageNumber) {
         const RowBuffer buffer = isDeleted ? RowBuffer::deleted : RowBuffer::primary;
         const RowId there = row.in(*rows);
         const int at = rows->positionOf(there, buffer);
-        // The row no longer exists, or the deletion has been saved.
+        // The row is no longer in this buffer, or the deletion has been saved.
         if (at < 0 || (isDeleted && rows->marks(there).updated)) continue;
         if (isDeleted) {
             std::ignore = vxRowsMoveCopy(instance, {{at, at + 1}, buffer}, instance, place, RowBuffer::primary);

@@ -24,7 +24,8 @@ struct KeylessRows {
     };
     using Rows = std::shared_ptr<const std::vector<Row>>;  // shared by the pages that were made between two changes
     // For each of the most recent pages: its number, and the rows of the report that were new or had a changed key when
-    // the page was made. Pages are left out if there were no such rows.
+    // the page was made. Pages without such rows are left out. If the user goes back to a page and enters a further new
+    // row in the position of one of these rows, the further row is added to them.
     std::deque<std::pair<std::int64_t, Rows>> byPage;
 
     struct Deleted {  // a row that the user has deleted on a page

@@ -22,7 +22,7 @@ constexpr std::u16string_view none = u"null";
 
 std::u16string quoted(std::u16string_view text) { return u'"' + scriptText(text) + u'"'; }
 
-// The functions that turn typed text into a value
+// The functions that check typed text and turn it into a value
 struct Reading {
     std::array<std::u16string_view, 2> sections;
     std::u16string_view parse = none, isType = none;
@@ -273,8 +273,8 @@ void ClientModel::writeColumnGob(Text16& out, const VX_GOB_COLUMN& object, std::
     expandFor(object, u"DefineColumnGob", out);
 }
 
-// Writes rules for typed text, so that the user can enter the same as in the window of a report. The server would
-// refuse anything else, together with all other changes on the page.
+// Writes rules for typed text, so that the user can enter the same as in the window of a report. Otherwise the server
+// could refuse the text, together with all other changes on the page.
 void ClientModel::writeEntryRules(Text16& out, const VX_GOB_COLUMN& object, const TypedEdit& style,
                                   const Text16& format) {
     const VX_COLUMN_DESC& column = instance_.table->column(object.column);

@@ -138,7 +138,7 @@ void ClientModel::writeCriteria(Text16& out) const {
     }
 }
 
-// Writes the key of a row, with the values that it has in the database.
+// Writes the key of a row. If the key of a stored row has changed, writes the old one, which the database still has.
 void ClientModel::WriteRowValues(Text16& out, RowId row) const {
     const RowSet& rows = *instance_.rows.set;
     out += u'(';

@@ -97,7 +97,7 @@ constexpr ScriptForm forms[] = {
     {K::pos, u"VX_Pos(%s, %s%[, %n%])", {u"VX_Pos"}},
     {K::posA, u"VX_Pos(%s, %s%[, %n%])", {u"VX_Pos"}},
     {K::lastPos, u"VX_LastPos(%s, %s%[, %n%])", {u"VX_LastPos"}},
-    // As in the engine, a text that is not a number is 0.
+    // As in the engine, a text that does not begin with a number is 0.
     {K::toNumber, u"VX_LeadingNumber(%s)", numbers},
     {K::toReal, u"(VX_FloatParse(%s) || 0)", numbers},
     {K::toLong, u"VX_WholeNumber(%s, 2147483648)", numbers, ScriptForm::variable},

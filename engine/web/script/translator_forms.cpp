@@ -1,5 +1,5 @@
 // Translates the different kinds of expressions into JavaScript. For most kinds, forms.cpp has a pattern with
-// placeholders for the operands. The others need C++ code of their own.
+// placeholders for the operands. Others need C++ code of their own, and some have no translation.
 #include "engine/web/script/forms.h"
 #include "engine/web/script/script_text.h"
 #include "engine/web/script/translator.h"
@@ -221,8 +221,8 @@ void CvxJSExprTranslator::writeNullTest(const VX_EXPR_NODE& node, Script& to) {
         to.value += u'(' + operand.nulls + u')';
 }
 
-// Translates the function STRING. In JavaScript, the function also gets nulls, because the format decides how they are
-// shown.
+// Translates the function STRING. If there is a format, the JavaScript function also gets nulls, because the format
+// decides how they are shown.
 void CvxJSExprTranslator::writeFormatted(const VX_EXPR_NODE& node, Script& to) {
     const bool isNumber = node.kind == K::numberToText, isText = node.kind == K::textToText;
     const Node value = node.operand(0), format = node.operand(1);

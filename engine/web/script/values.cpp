@@ -96,7 +96,7 @@ void WriteStateValue(std::u16string& out, int column, ColumnType type, const Val
 std::u16string sortText(const Value& value) {
     if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return std::u16string(plainText(*decimal).view());
     if (const double* number = std::get_if<double>(&value)) {
-        char digits[400];  // style sheets can't read exponents
+        char digits[400];  // XSLT can't read exponents
         return {digits, std::to_chars(digits, std::end(digits), *number, std::chars_format::fixed).ptr};
     }
     if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))

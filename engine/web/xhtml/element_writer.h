@@ -1,10 +1,10 @@
 // Writes the elements of a page as an XHTML document, and their styles into its style sheet. New elements are added at
-// the end of the innermost one that is still open.
+// the end of the innermost one that is still open, but links to style sheets at the beginning of the page.
 //
 // With CvxWebGenArgs::xmlWeb, the server does not send this document. It sends data and an XSLT style sheet, from which
 // the browser makes the document again. The page that the browser loads first has only an element for the document, the
-// form that sends actions, the scripts, and the links to style sheets. Their tags are written into a text, which tags()
-// returns.
+// form that sends actions, the scripts, and the links to style sheets. The tags of this first page are written into a
+// text, which tags() returns.
 #pragma once
 
 #include "engine/web/gen_args.h"

@@ -16,7 +16,8 @@ namespace {
 
 constexpr std::u16string_view usualName = u"webVX";
 
-// Returns the name of a report from the title of the window in which its designer sees it, such as "Preview - orders".
+// Returns the last word of a title such as "Preview - orders". The window in which a designer sees the report has such
+// a title, and this word is the name of the report.
 Text nameInTitle(const VX_INSTANCE& instance) {
     const std::u16string_view title = instance.title;
     const std::size_t blank = title.rfind(u' ');

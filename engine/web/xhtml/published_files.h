@@ -72,7 +72,7 @@ public:
 private:
     struct Location {
         std::u16string url;
-        std::string path;  // empty if the folder does not exist
+        std::string path;  // empty if the folder can't be created
         // The folder and the prefix of the file name. Other published files begin with the same prefix, so
         // removeEarlier() can find old ones by it.
         std::string start;

@@ -72,7 +72,7 @@ void CvxXHTMLRenderer::BeginDocument() {
     if (!page_.switches.fourGlWeb) writer_.WriteFormStart(nameOfForm(), {}, {}, eventsOfDataForm);
 }
 
-// Writes the script of the page into a file. Pages with the same script share the file.
+// Writes the script of the page into a file. Pages with the same script can share the file.
 void CvxXHTMLRenderer::writePageScript() {
     const ClientScript script = script_->WritePageScript();
     writer_.writeBeside(true);

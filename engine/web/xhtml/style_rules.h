@@ -38,8 +38,8 @@ StyleProperties readDeclarations(std::u16string_view text);
 class StyleRules {
 public:
     // Adds the style and position of an element. With `mayComeAgain`, the element can occur several times, for example
-    // in each group or in each row of a parent report. Returns false if it looked different before. Then its style has
-    // to be written into the element itself.
+    // in each group or in each row of a parent report. Returns false if its style or position was different before.
+    // Then both have to be written into the element itself.
     bool addElement(std::u16string_view selector, const std::u16string& look, const std::u16string& place,
                     bool mayComeAgain);
     void addPlace(std::u16string_view selector, std::u16string_view declarations);

@@ -6,9 +6,9 @@
 //         <detail row="0">                          <xsl:template match="detail"> every row, in the order of @row
 //             <webVX_fruit>Apple</webVX_fruit>      <xsl:template match="webVX_fruit"> the field that shows it
 //
-// If the user can sort the rows, the root contains the number of the first row (first="0"). Rows are sorted within
-// their group. So each row of the second group contains group="1", each row of the third one group="2", and so on. Rows
-// of the first group have no such attribute.
+// If the user can sort the rows, the root contains the number of the first row (first="0"). If there are bands between
+// the groups, rows are sorted within their group. Then each row of the second group contains group="1", each row of the
+// third one group="2", and so on. Rows of the first group have no such attribute.
 //
 // Rows share their templates. If an element differs from those of other rows in more than its data, it is a variant:
 // <webVX_fruit variant="2"> has a template of its own, which all similar rows share.
@@ -17,7 +17,7 @@
 // copied into the style sheet:
 //
 //     row="3"              the row of a band. Events refer to it as {@row+0}, those of its objects as {../@row+0}
-//     __krband="detail"    a detail band, which shows a row
+//     __krband="detail"    a detail band
 //     valueishtml="1"      the content is markup
 //     unlisted="1"         an option that not all rows have
 //     sortedby="1234.5"    the value by which a text such as 1,234.50 is sorted
@@ -67,7 +67,7 @@ private:
     // A template for an element. Rows share it if their elements differ only in their data.
     struct Variant {
         int number = 0;
-        // The element that sets the tab index, with a condition for each row.
+        // The element of the style sheet that writes the tab index. It has a condition for each row.
         XmlNode tabIndexes;
     };
     using Variants = std::unordered_map<std::string, Variant>;  // by a text that describes the element without its data

@@ -162,7 +162,7 @@ private:
     // although they have changed something, and whether they have to be called without {call …}.
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
-    // How many transactions had begun and ended before the call of a procedure that returns rows.
+    // The result of endsOfWork() before the call of a procedure that returns rows.
     std::optional<WorkCounts> endsBeforeProcedure_;
 };
 
@@ -259,8 +259,8 @@ void OdbcConnection::beginWork() {
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
-    // If the driver has noticed earlier that the connection is lost, it has already forgotten the open transaction, and
-    // would report a successful commit.
+    // If the driver has noticed earlier that the connection is lost, it may have forgotten the open transaction. It
+    // would then report a successful commit.
     if (end == WorkEnd::commit && !isConnected())
         throw DatabaseError(
             foundHere, u"The connection to the database was lost, and so were all changes that were not committed.");
@@ -286,7 +286,7 @@ void OdbcConnection::endWork(WorkEnd end) {
     setAutocommit(true);
 }
 
-// Ends the transaction in which the driver reads rows. The driver does not end it if reading fails.
+// Ends the transaction that the driver has begun to read rows. The driver does not end it if reading fails.
 void OdbcConnection::endFailedRead() {
     if (isWorking_ || !dialect_->failedReadLeavesWork) return;
     try {
@@ -506,7 +506,8 @@ std::u16string fieldOf(const OwnedHandle& row, SQLUSMALLINT column) {
 }
 
 // Divides the name of a table into the parts that the catalogue needs. In "shop.orders", "shop" is a database for some
-// servers, and a schema for others. "orders" alone is in the database of the connection, or in any schema.
+// servers, and a schema for others. "orders" alone is in the database of the connection, or in a schema that the driver
+// chooses.
 OdbcConnection::CatalogueName OdbcConnection::catalogueName(const std::vector<std::u16string>& table) {
     const std::u16string before = table.size() > 1 ? table.end()[-2] : std::u16string();
     if (!dialect_->schemasAreDatabases) return {SentText({}), SentText(before), SentText(table.back())};

@@ -31,8 +31,9 @@ struct Dialect {
 
     // How expressions are written. %e is replaced with the expression.
     //
-    // likeOperand is written before LIKE. It is also written before "=" if the type of a column has no "=" for texts.
-    // exactMatchOperand is written before "=" if texts have to match exactly.
+    // likeOperand is compared in place of a text if spaces with which the database has filled the text could matter, or
+    // if the type of the column has no "=" for texts. exactMatchOperand is compared in place of a column if texts have
+    // to match exactly.
     std::u16string_view likeOperand = u"%e", exactMatchOperand = u"%e";
     bool quotesNumbersForColumns = false;
     bool infersParameterTypes = true;
@@ -64,7 +65,7 @@ struct Dialect {
     // Returns the names of the columns that cannot be compared with texts, because the type of the column has no "="
     // for texts.
     Question incomparableColumns = {};
-    // Returns the names of the columns that refuse numbers as literals, or change their value.
+    // Returns the names of the columns that may refuse numbers as literals, or change their value.
     Question columnsWithoutNumbers = {};
     // Returns the names of the text columns whose values the database does not fill with spaces up to the length of the
     // column.
@@ -77,8 +78,8 @@ struct Dialect {
     // returns how many rows the current transaction has changed in all tables, so the call has changed something if the
     // two numbers differ. The numbers may include rows that were changed before the call.
     Question emptyAnswers = {}, changedRows = {};
-    // Returns four rows. Their second column says how often this connection has begun, committed and rolled back a
-    // transaction, and how often changes were undone (see WorkCounts).
+    // Returns four rows. Their second column says how often this connection has executed the statements BEGIN, COMMIT
+    // and ROLLBACK, and how often changes were undone (see WorkCounts).
     Question endsOfWork = {};
     Question unkeptWork = {};  // returns a row if the table cannot roll back its changes
 

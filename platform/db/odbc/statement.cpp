@@ -68,8 +68,8 @@ OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16st
     check(SQLPrepareW(statement_, sent.data(), sent.size()));
 }
 
-// Throws the error. If the database has rolled back all work, for example after a deadlock, first notes in
-// `hasLostWork` that the work is lost.
+// Throws the error. If its SQLSTATE says that the database has rolled back all work, for example after a deadlock,
+// first notes in `hasLostWork` that the work is lost.
 void OdbcStatement::failWith(const Diagnosis& diagnosis) const {
     constexpr std::string_view rolledBack = "40001";
     const bool isLost = diagnosis.state == rolledBack || diagnosis.code == abilities_.dialect->rollbackCode;
@@ -133,7 +133,7 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
                                          [&](std::u16string_view known) { return sameName(known, typeName); });
     if (isTimestamp && sqlType != SQL_TYPE_TIMESTAMP) column.type = DatabaseType::timestamp;
     if (sqlType == SQL_BIT)
-        numbersAs_[number - 1] = SQL_C_BIT;  // otherwise a driver may return the bit as a character
+        numbersAs_[number - 1] = SQL_C_BIT;  // otherwise a driver may return the raw byte, not a number
     else if (column.type == DatabaseType::real || sameName(typeName, u"money"))
         numbersAs_[number - 1] = SQL_C_DOUBLE;  // as texts, they would have fewer digits or a currency symbol
     if (column.type == DatabaseType::decimal) {
@@ -220,12 +220,12 @@ void OdbcStatement::finish() {
     if (result != SQL_NO_DATA) check(result);
 }
 
-// Whether the driver may have dropped rows at the end of the result. A cursor fetches rows in parts, and the driver
-// reports the number of rows only when the cursor has ended. If the last part was full, more rows may have followed it,
-// and this function returns true.
+// Whether the driver may have dropped rows at the end of the result. A driver that fetches rows in parts reports their
+// number only when it has stopped fetching. If the last part was full, more rows may have followed it, so this function
+// returns true.
 //
-// A driver that reads all rows at once, such as MariaDB's, can report the number from the beginning. The result is then
-// true although no row is missing. So only a change from false to true means that rows may be missing.
+// A driver that reads all rows at once, such as MariaDB's, can report the number from the beginning. The result can
+// then be true although no row is missing. So only a change from false to true means that rows may be missing.
 bool OdbcStatement::mayBeCut() const {
     SQLLEN count = 0;
     return isOpen_ && SQL_SUCCEEDED(SQLRowCount(statement_, &count)) && count > 0 && count % abilities_.rowsOfPart == 0;

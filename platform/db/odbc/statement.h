@@ -24,7 +24,8 @@ public:
         bool warnsOfFailures = false;       // reports some failures only as warnings
         int rowsOfPart = 1;                 // how many rows a cursor fetches at once
         std::function<void()> cancel = {};  // cancels a statement in place of SQLCancel(), unless this is empty
-        bool* hasLostWork = nullptr;        // statements set it to true if a failure has rolled back all work
+        // Statements set it to true if the database reports that all work was rolled back.
+        bool* hasLostWork = nullptr;
     };
 
     OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData);
@@ -55,12 +56,12 @@ private:
     // How the driver changes texts: it fills them with spaces up to the length of their column, or returns them in
     // upper case.
     enum class Spelling : std::uint8_t { asStored, filled, capitalized };
-    // The memory into which the driver writes the values of a column, or of an argument of a procedure.
+    // The memory that the driver uses for the values of a column, or for an argument of a procedure.
     struct Buffer {
         SQLSMALLINT type = SQL_C_WCHAR;
         std::vector<char> data;
         SQLLEN length = 0;
-        std::size_t sent = 0;  // for an argument: how many bytes were sent to the procedure
+        std::size_t sent = 0;  // for an argument: the size of its value before the call, in bytes
         Spelling spelling = Spelling::asStored;
     };
 

@@ -13,8 +13,8 @@ struct Baseline {
 
 class GlyphRow {
 public:
-    // The row begins at a distance of `start` from the beginning of the line. Its letters are `stretch` times as wide
-    // as usual, and lean by `slant`, a fraction of their height.
+    // The row begins at a distance of `start` from the beginning of the line. Its letters lean by `slant`, a fraction
+    // of their height, and are then made `stretch` times as wide.
     GlyphRow(PdfContent& page, PdfFace& face, const Baseline& baseline, double size, double stretch, double start = 0,
              double slant = 0);
     ~GlyphRow() { page_ << ")]TJ" << (raised_ == 0 ? "" : " 0 Ts") << (isStraight_ ? "\n" : " ET\n"); }

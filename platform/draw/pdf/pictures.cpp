@@ -31,7 +31,7 @@ void forEachPixel(const Bitmap& bitmap, const Rect& part, Use use) {
 }  // namespace
 
 // Returns a hash of the pixels. If they can't change, it is computed only once, because reading a logo for each page
-// would take longer than writing the page.
+// can take longer than writing the page.
 std::size_t PdfPictures::hashOf(const Bitmap& bitmap, const Rect& part) {
     const std::uint64_t number = FrozenPixels::numberOf(bitmap);
     if (number == 0) return readHash(bitmap, part);

@@ -15,7 +15,7 @@
 
 namespace {
 
-// A group of glyphs that shows one letter, or several letters that are joined.
+// A group of glyphs that shows one character, or several characters that are joined.
 struct Cluster {
     std::span<PangoGlyphInfo> glyphs;
     double left;  // from the start of the run, at a font size of `ShapedText::size`
