@@ -33,7 +33,7 @@ struct DialogTemplate {
     std::u16string_view caption;
     int width = 0, height = 0;
     std::span<const DialogItem> items;
-    bool leavesKeys = false;  // the window below keeps the keyboard focus, and only Escape is for the dialog
+    bool leavesKeys = false;  // keys still go to the window below, except Escape, which is for the dialog
 };
 
 // A dialog. Its procedure gets messages first, and returns whether it has handled them.

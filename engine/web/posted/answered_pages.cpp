@@ -52,8 +52,8 @@ std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, 
     std::u16string values;
     for (const VX_HTML_CHANGE& change : fromPage) {
         if (change.pageRow != pageRow) continue;
-        // Begin with VX_HTML_CHANGE::turn, which counts the new rows that the user has entered in the same position. If
-        // this number came after the values, it could be taken for a part of their texts.
+        // Begin with VX_HTML_CHANGE::turn, which tells apart the new rows that the user has entered in the same
+        // position. If this number came after the values, it could be taken for a part of their texts.
         if (change.turn > 0) (values += decimalText(change.turn)) += u'#';
         for (const VX_HTML_VALUE& value : change.values)
             ((values += decimalText(value.column)) += value.text.given() ? u"='" : u"-'") += value.text.view();
