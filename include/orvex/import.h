@@ -62,9 +62,9 @@ typedef struct VX_IMPORT_REQUEST {
  * An empty value leaves the initial value of its column. Blobs and computed columns get no value: the next column takes
  * it.
  *
- * A value is refused if the user could not have typed it, for example because it is too long. Rows before it have been
- * added then, and so has its own row, with the values up to that one. There are two ways to go on, both without this
- * value:
+ * A value is refused if it is not valid for its column, for example because of a validation rule. But a text may be
+ * longer than `edit.limit`, and `edit.case` is not applied. Rows before the refused value have been added then, and so
+ * has its own row, with the values up to that one. There are two ways to go on, both without this value:
  * - If the report is in a window, the user is asked.
  * - Your program answers VX_EVENT_ITEM_REJECTED (orvex/events.h) with 3.
  *
