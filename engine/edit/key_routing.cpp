@@ -73,8 +73,8 @@ bool isCommand(const Message& message) {
 
 constexpr int longestPause = 1000;  // milliseconds between the keys of a user who types without looking
 
-// Whether the key leaves the current field. If the field has a list or several lines, arrows and Enter do not count,
-// because they may be meant for the list or the text.
+// Whether the key leaves the current field. Ctrl+Home and Ctrl+End do not count. If the field has a list or several
+// lines, arrows and Enter do not count either, because they may be meant for the list or the text.
 bool leavesField(VX_INSTANCE& instance, const Message& message) {
     using enum KeyInEdit;
     const int key = static_cast<int>(message.word);

@@ -358,10 +358,11 @@ bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in
 bool keepsEnter(VX_INSTANCE& instance);    // whether Enter begins a new line and the program does not want the key
 bool spins(VX_INSTANCE& instance);         // whether the current item is a spin field
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
-// Scrolls to a row and the group headers above it, unless they are completely visible. They are then at the upper edge
-// of the view. But if the row comes right after the last one that is completely visible, the view only moves as far as
-// necessary. The same is true if the row comes right after the row `from`, and `from` is on the screen. A row that is
-// taller than the view stays if it is already at the upper edge. Rows count from 0.
+// Scrolls until a row and the group headers above it are at the upper edge of the view, or the end of the report is in
+// view. Does nothing if they are completely visible already, or if the row is taller than the view and already at its
+// upper edge. If the row comes right after the last one that is completely visible, the view only moves as far as
+// necessary. The same is true if the row comes right after the row `from`, and `from` is on the screen. Rows count from
+// 0.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
 // Scrolls within a row that is taller than the window, until `item` is visible, or at least its upper end.

@@ -87,8 +87,8 @@ struct NumberRange {
 NumberRange grStackedRange(const CgrGraph& graph);
 
 // Data types of the axes. grSetAxisDataType() sets the type of an axis. It deletes the items of the chart, and the
-// series or categories on this axis. grChangeAxisDataType() deletes them only if the axis gets another type. If dates
-// only get a time, the data are kept, and the time is midnight.
+// series or categories on this axis. grChangeAxisDataType() deletes them only if the axis gets another type. If the
+// type changes from dates to dates with a time, the data are kept, and the time is midnight.
 //
 // grAcceptsDataType() returns false if the chart cannot show this type on the axis. grTakesDataType() and
 // grChangeAxisDataType() also return false if the type of the axis would have to change, but CgrGraph::typesMayChange

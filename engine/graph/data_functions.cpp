@@ -172,8 +172,11 @@ int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const T
 
 namespace {
 
+bool canStore(int position, std::span<const double> numbers) {
+    return position <= grMaxItems && std::isfinite(numbers[0]) && std::isfinite(numbers[1]);
+}
+
 int storeNumbers(CgrGraph& graph, CgrSeries& series, int position, std::span<const double> numbers) {
-    if (position > grMaxItems || !std::isfinite(numbers[0]) || !std::isfinite(numbers[1])) return refused;
     CgrItem& item = grMakeItem(series, position);
     item.x = numbers[0];
     item.y = numbers[1];
@@ -190,6 +193,7 @@ int BGR_InsertItemDouble(CgrGraph& graph, int series, int position, std::span<co
     if (numbers.size() != 2) return numbers.size() == 3 ? -3 : -2;
     if (position < 0) return refused;
     if (position == 0) position = found->itemCount() + 1;
+    if (!canStore(position, numbers)) return refused;
     if (position <= found->itemCount()) found->items.insert(found->items.begin() + position - 1, std::nullopt);
     return storeNumbers(graph, *found, position, numbers);
 }
@@ -198,7 +202,9 @@ int BGR_SetItemDouble(CgrGraph& graph, int series, int position, std::span<const
     CgrSeries* found = graph.seriesAt(series);
     if (!found) return refused;
     if (numbers.size() != 2 && numbers.size() != 3) return badCount;
-    return position < 1 || storeNumbers(graph, *found, position, numbers) < 0 ? refused : done;
+    if (position < 1 || !canStore(position, numbers)) return refused;
+    storeNumbers(graph, *found, position, numbers);
+    return done;
 }
 
 namespace {
@@ -210,7 +216,7 @@ enum class Place { insert, set };
 int putItem(CgrGraph& graph, int series, int position, std::span<const Value> values, Place place) {
     constexpr int badCount = -2, badType = -5;
     CgrSeries* found = graph.seriesAt(series);
-    if (!found || position < 0) return refused;
+    if (!found || position < 0 || position > grMaxItems) return refused;
     if (values.empty() || values.size() > 2) return badCount;
     const auto isNothing = [](const Value& value) { return isNull(value) || grIsUndefined(value); };
     if (std::ranges::any_of(values, isNothing)) return BGR_SetItemNull(graph, series, position);

@@ -99,7 +99,7 @@ void grDrawOverlays(GraphPainting& painting);  // series that are drawn as lines
 void grDrawOverlays3D(GraphPainting& painting);
 void grDrawScatter(GraphPainting& painting);
 // Draws the drop lines of an item, which lead from its point to the edges of the plot. The first item of a series has
-// none, and the last one only the line of the value axis.
+// none. The last one lacks the drop line that the settings of the category axis ask for.
 void grDrawDropLines3D(GraphPainting& painting, const CgrPainter& item, std::uint32_t color, Point at, int front);
 constexpr double labelDistance = 1.1;  // least distance from the centre of a flat pie, as a multiple of its radius
 void grDrawPie(GraphPainting& painting);

@@ -51,8 +51,8 @@ struct ListedRow {
     bool isHidden = false;
     bool exists() const { return row >= 0; }
 };
-// Finds the first row that has the value of this text in the column `which` of the list. Rows that the filter of the
-// list hides are only found if no other row has the value.
+// Converts a text to the type of the column `which` of the list, and finds the first row with this value. Rows that the
+// filter of the list hides are only found if no other row has the value.
 ListedRow listedRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which, std::u16string_view text);
 // Does the same as listedRow(), but never finds hidden rows. Returns -1 if there is none.
 int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,

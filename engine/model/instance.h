@@ -131,7 +131,7 @@ struct VX_INSTANCE {
     RoomState<CrosstabState> crosstab;
     RoomState<GraphState> graphs;
     RoomState<DocumentsState> documents;
-    std::unique_ptr<RichTextView> richTextView;  // only for live rich text reports
+    std::unique_ptr<RichTextView> richTextView;  // only for rich text reports; see startRichText()
     RoomState<PropertyState> properties;
     RoomState<StorageState> storage;
 

@@ -32,7 +32,7 @@ thread_local Operation* innermost = nullptr;
 // Handles of instances are much higher than those of windows, so that neither can be mistaken for the other.
 constexpr InstanceHandle handleBase = InstanceHandle{1} << 40;
 
-// The memory of an object or band that was destroyed while an operation had the report pinned.
+// The memory of an object or band that was destroyed while an operation had the report pinned (see life.h).
 struct KeptPart {
     const VX_INSTANCE* instance;
     std::shared_ptr<const void> part;

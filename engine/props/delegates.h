@@ -123,7 +123,7 @@ struct PropsExportDelegate {
     virtual std::u16string text(VX_INSTANCE&, Document) { return {}; }
 };
 PropsExportDelegate& documentsOfReports();
-void useDocumentsOfReports(PropsExportDelegate& documents);  // used for all reports
+void useDocumentsOfReports(PropsExportDelegate& documents);
 
 struct PropertyState {
     PropsWindowDelegate* view;  // never null

@@ -102,8 +102,8 @@ std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode 
 
 // Does the same as parseDateTime(), but accepts more texts:
 //
-// - Day, month and year may be in another order than that of the region, or separators may be missing, even if the text
-// is not from a field.
+// - Day, month and year may be in another order than that of the region, or separators may be missing. parseDateTime()
+// accepts this only in texts from a field.
 // - The year may be missing, unless the hints have `needsYear` or `isCorrection`. It is then the present year, or the
 // year of the old value if the field does not show the year.
 // - If only a date is required, midnight may follow it. If only a time is required, it may follow a date.

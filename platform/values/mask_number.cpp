@@ -121,7 +121,6 @@ FormatSection typingForm(FormatSection section) {
         section.hasExponent = false;
     }
     section.wholeZeros = std::max(section.wholeZeros, 1);
-    // Limit the decimal places to those that a value can have.
     section.decimals = std::clamp(section.decimals, 0, std::max(maxDecimalScale - 2 * section.percents, 0));
     section.decimalZeros = std::min(section.decimalZeros, section.decimals);
     return section;

@@ -1,9 +1,10 @@
 // The standard controls: classes "edit", "kredit100" (an edit with a mask), "static", "button" and "scrollbar". Lists
 // are in lists.h.
 //
-// Except scroll bars, controls notify their parent with messageCommand. The message has the id of the control and a
-// notice, such as those below. The control may no longer exist afterwards. Before edits and static controls are
-// painted, their parent can set their colours (messageEditColors and messageStaticColors).
+// Edits and buttons notify their parent with messageCommand. The message has the id of the control and a notice, such
+// as those below. The control may no longer exist afterwards. Before a control is painted, its parent can set its
+// colours: those of edits with messageEditColors, and those of static controls and read-only edits with
+// messageStaticColors.
 #pragma once
 
 #include "platform/values/edit_mask.h"

@@ -12,6 +12,7 @@
 #include <cmath>
 #include <fstream>
 #include <iterator>
+#include <limits>
 
 namespace {
 
@@ -142,6 +143,18 @@ TEST(Functions, changingTheTypeOfDataRemovesOldItems) {
     BGR_SetGraphType(graph, GraphType::stackedColumn);
     EXPECT_EQ(BGR_SetDataType(graph, GraphAxis::value, GraphData::time), -1);
     EXPECT_EQ(BGR_GetItemCount(graph, 1), 1);
+}
+
+TEST(Functions, refusedItemsChangeNothing) {
+    CgrGraph graph({400, 300});
+    BGR_CreateSeries(graph, u"One", 0);
+    add(graph, 1, u"A", 5);
+    const double numbers[] = {1, std::numeric_limits<double>::quiet_NaN()};
+    EXPECT_EQ(BGR_InsertItemDouble(graph, 1, 1, numbers), -1);
+    const Value byDate[] = {*makeDate(2026, 5, 1), 7.0};
+    EXPECT_EQ(BGR_SetItemObData(graph, 1, grMaxItems + 1, byDate), -1);
+    EXPECT_EQ(BGR_GetItemCount(graph, 1), 1);
+    EXPECT_EQ(BGR_GetItemNumber(graph, 1, 1, ItemPart::y), 5);
 }
 
 TEST(Functions, textsKeepTheirOwnColoursIfTheChartGetsNewOnes) {

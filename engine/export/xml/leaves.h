@@ -41,7 +41,8 @@ std::vector<Text> attributeNames(const XmlNode& element);  // without the attrib
 
 // An element that contains no other elements. Several elements with the same name are declared as one.
 struct CvxXMLSchemaInfo {
-    VX_GOB* control = nullptr;  // the object that the text names, or the one that the named field only shows
+    // The object that the text names. If this is a computed field that only shows another object, the other object.
+    VX_GOB* control = nullptr;
     Text name, text;
     std::vector<Text> attributes;
 };

@@ -14,9 +14,8 @@ using As = CvxXMLValueItem::As;
 // Goes through the template. Everything around the rows is written immediately, with the values of the first row.
 // Everything that is repeated for the rows is first turned into items, which then write the rows.
 //
-// If the rows are grouped, the children of the root are repeated for every outermost group, up to and including the
-// child that contains the rows. For the first group, they are written immediately. For all others, items (items.h)
-// write them.
+// If the rows are grouped, children of the root are repeated for every outermost group (see Contents in leaves.h). For
+// the first group, they are written immediately. For all others, items (items.h) write them.
 class CvxXMLVXTemplateParser {
 public:
     CvxXMLVXTemplateParser(VX_XML_RENDER_CONTEXT& context, CvxXML* output)

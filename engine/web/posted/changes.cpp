@@ -358,8 +358,8 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
     for (const VX_HTML_VALUE& given : change.values) {
         if (!owner_.table->hasColumn(given.column)) return Status::badColumn;
         const bool isNew = change.kind == VX_HTML_CHANGE::insert, isEmptied = !given.text.given();
-        // Skip fields of a new row that the user has left empty, so that they keep their initial values. But in a
-        // change by the engine, an empty value can mean that an initial value was removed.
+        // Skip the empty fields of a row that is inserted, so that they keep their initial values. But in a change by
+        // the engine, an empty value can mean that an initial value was removed.
         if (isNew && isEmptied && (madeBy == MadeBy::people || rows_->isNull(row, given.column))) continue;
         const std::optional<Value> value = valueOf(given, madeBy);
         if (!value) return Status::badArgument;

@@ -84,7 +84,7 @@ struct SeenValue {
     ColumnType type;
     Value value;
 };
-// Returns the value that an update expects to find in the database, as pages contain it. For a password, this is a
+// Returns the value that an update expects to find in the database, in the form for a page. For a password, this is a
 // hash, which only shows whether another password has been stored.
 SeenValue valueSeen(const VX_INSTANCE& instance, std::uint32_t row, int column, bool isPassword);
 

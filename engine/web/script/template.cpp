@@ -90,7 +90,8 @@ private:
     std::u16string_view rest_;
     std::u16string& out_;
     const SH_TEMPLATE_ARGS& args_;
-    // How many passages are open here, beginning with the outermost one that is left out. 0 if none is left out.
+    // 0 while text is written. If a passage is left out, this is 1 for the passage itself, plus 1 for each passage
+    // within it that is open.
     int dropped_ = 0;
 };
 
