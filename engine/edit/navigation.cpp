@@ -135,7 +135,7 @@ private:
     int count() const { return instance_.rows.set->count(); }
     int lastLine() const { return lineOf(count() - 1); }
     int lineOf(int row) const { return rowsBeside(instance_, row).first; }
-    // Not stored, because the program may change it in any event.
+    // Not stored, because the program may change it whenever it handles an event.
     const TabOrder& order() const { return tabOrder(instance_); }
     int stops() const { return order().stops; }
 

@@ -18,8 +18,8 @@ struct RowsShown {
 };
 RowsShown vxComputeVisibleRows(VX_INSTANCE& instance);
 RowsShown rowsToPaint(VX_INSTANCE& instance);  // includes the previous row if its trailers are on this page
-// Whether the row is on the screen. Also returns true for the row below the last one that rowsToPaint() returns, and
-// for those beside it.
+// Whether the row is on the screen. Also returns true for the line of rows below the last one that rowsToPaint()
+// returns.
 bool isOnScreen(VX_INSTANCE& instance, int row);
 
 // An item is what a column object shows in one line of the report. Such a line is one row, or several rows side by

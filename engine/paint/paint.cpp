@@ -88,7 +88,7 @@ private:
         return clip;
     }
 
-    // Fills a band with its colour, but only on the screen. Paper is white.
+    // Fills a band with its colour. Paper is white, also in the preview.
     void fillBand(const VX_BAND& band, int row, const Rect& area) {
         if (context_.onPaper()) return;
         const std::uint32_t color = colorOfBand(instance_, band, row);

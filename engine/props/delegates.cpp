@@ -33,8 +33,8 @@ VX_INSTANCE& designOf(VX_INSTANCE& instance) {
     return definition ? *definition : instance;
 }
 
-// Reports without a window use most of these functions of PropsWindowDelegate itself. As long as `instance.layout` is
-// null, no layout has to be updated.
+// Reports without a window use most of these functions of the base class, PropsWindowDelegate. As long as
+// `instance.layout` is null, no layout has to be updated.
 
 void PropsWindowDelegate::setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height) {
     const Size client = targetOf(instance).client;

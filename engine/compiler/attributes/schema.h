@@ -55,7 +55,7 @@ enum class Form : std::uint8_t {
     format,
     moment,
     pointer,
-    expression,  // only an expression, without a literal
+    expression,  // only an expression, never a plain value
     list,        // a list of expressions
     // The forms from `yesNo` to `links` are for plain values. Only the arguments in `links` can be expressions.
     yesNo,
