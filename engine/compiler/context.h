@@ -1,4 +1,4 @@
-// The state of a compilation, and the functions that read statements and their values. Modify uses them, too.
+// The state of a compilation, and the functions that read statements and their values. vxModify() uses them, too.
 //
 // A reading function that fails returns std::nullopt, null or false. If a statement of a definition cannot be read, the
 // definition is refused, and the error message has the position that the scanner has reached.

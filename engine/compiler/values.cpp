@@ -49,7 +49,7 @@ Attr compileValue(CompileContext& context, std::u16string_view text, Root root, 
         context.pending.push_back(compiled.value);
     }
     compiled.value->units = units;
-    compiled.value->readAsText = written == Written::value;  // in case it has to be compiled again
+    compiled.value->readAsText = written == Written::value;
     if (compiled.value->tree && written == Written::value) context.instance.hasRowDependentAttributes = true;
     return compiled.value;
 }

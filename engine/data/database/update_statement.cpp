@@ -191,8 +191,9 @@ public:
 
     // Whether the select returns this column of the table unchanged as its result column number `place`, counted from
     // 1. False if the select reads the table twice, for example for employees and their managers: the result column may
-    // then belong to the manager and not to the employee. If the result column comes from "*", a name without a table
-    // is unambiguous only if there is one table.
+    // then belong to the manager and not to the employee. If the result column comes from "*" or follows it, the
+    // text of the select does not show its origin. Then returns true if the select reads only one table, or if the name
+    // of the column contains its table.
     bool hasAsItIs(std::u16string_view databaseName, int place) const {
         const auto name = nameParts(databaseName);
         if (timesUpdated() != 1 || !name || !has(databaseName)) return false;

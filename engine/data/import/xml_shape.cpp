@@ -97,8 +97,8 @@ const XmlShape::Element* XmlShape::childCalled(const Element& element, std::u16s
 }
 
 // Links each element to the next one with the same name: a sibling or, if there is none, an element in a band that
-// follows. A document can lack the tags of this band. Both elements are then siblings in the document, so their name
-// does not show which of them is meant.
+// follows. In a document, the tags of this band can be missing, so that the elements of the band are beside the others.
+// Their name then does not show which of the two elements is meant.
 void XmlShape::linkTwins(Element& element) {
     for (auto child = element.children.begin(); child != element.children.end(); ++child) {
         linkTwins(*child);
