@@ -97,10 +97,12 @@ public:
     // Forgets everything about the row, except whether another report has asked to store it.
     void forget(RowId row);
     RowVersion copy(const RowVersion& row);
+    void discard(const RowVersion& copy) { unused_.push_back(copy.row); }
     void come(SyncedRow& row, const RowVersion& copy);
     // Notes that both reports know the row as it was before its first changes here. `changed` is the row with these
-    // changes.
-    void addUnchanged(RowId row, const RowVersion& changed);
+    // changes, and `theirs` is the row in the other report. A change that is in both of them counts as known to both
+    // reports, because the other report may have loaded it from a stored state of this one.
+    void addBefore(RowId row, const RowVersion& changed, const RowVersion& theirs);
     RowSet& copies() { return *copies_; }
 
 private:

@@ -149,7 +149,9 @@ private:
         if (here.row) forgetStored(here);
         const std::optional<RowVersion> unreceived = incoming.isStored ? std::nullopt : unreceivedChanges(here);
         if (unreceived) {
-            synced().addUnchanged(row, *unreceived);
+            const RowVersion theirs = stateThere(incoming, *unreceived);
+            synced().addBefore(row, *unreceived, theirs);
+            synced().discard(theirs);
             known = synced().all.find(row);
         }
         if ((hasTravelled || unreceived) && isOnTop(incoming, known->second)) {
