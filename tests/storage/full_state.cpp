@@ -362,6 +362,24 @@ TEST(FullState, rowsOfTheOfficeUndoNoNewerChanges) {
     }
 }
 
+// The office changes a name, and gives its full state to the user before the name is saved. It then sends the name, but
+// the message is lost, and changes the name again. When the user's new phone number arrives, the first name must not
+// come back with it.
+TEST(FullState, changesInAFullStateUndoNoNewerOnes) {
+    const Report office(people, uR"(data(1, "Ann", "1"))");
+    vxRowSetItemValue(*office, 0, 2, Text(u"Anna"));
+    VX_INSTANCE& user = copyOf(*office);
+    changesToSend(*office);
+    vxRowSetItemValue(*office, 0, 2, Text(u"Anne"));
+    changesToSend(*office);
+    vxRowSetItemValue(user, 0, 3, Text(u"111"));
+    ASSERT_EQ(takeChanges(*office, changesToSend(user).blob), Status::ok);
+    const RowId row = office.rows().rows()[0];
+    EXPECT_EQ(office.rows().text(row, 2), Text(u"Anne"));
+    EXPECT_EQ(office.rows().text(row, 3), Text(u"111"));
+    destroyInstance(user);
+}
+
 // A copy of a report is made from its full state, and is shown in place of the report. Its window has the same
 // position, the same neighbours in front and behind, and is scrolled as far.
 TEST(FullState, replacesTheReportInAWindow) {

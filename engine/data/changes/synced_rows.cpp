@@ -211,10 +211,15 @@ void SyncedRows::come(SyncedRow& row, const RowVersion& copy) {
     forget(row, hadCommon);
 }
 
-void SyncedRows::addUnchanged(RowId row, const RowVersion& changed) {
-    const RowId before = copy(changed).row;
-    giveUpChanges(*copies_, before);
-    const RowBuffer buffer = changed.isDeleted() ? RowBuffer::primary : changed.buffer;
+void SyncedRows::addBefore(RowId row, const RowVersion& changed, const RowVersion& theirs) {
+    const RowVersion before = copy(changed);
+    giveUpChanges(*copies_, before.row);
+    std::vector<ItemChange> known = typedSince(before, changed);
+    std::erase_if(known, [&](const ItemChange& change) {
+        return !theirs.isTyped(change.column) || !theirs.hasSame(changed, change.column);
+    });
+    reapplyEdits(*copies_, before.row, known);
+    const bool isDeletedHereOnly = changed.isDeleted() && !theirs.isDeleted();
     std::vector<SyncedRow::State>& states = all[row].states;
-    states.insert(states.begin(), {0, before, buffer});
+    states.insert(states.begin(), {0, before.row, isDeletedHereOnly ? RowBuffer::primary : changed.buffer});
 }

@@ -55,9 +55,10 @@ struct SyncedRow {
     // Earlier states of the row. If there is one that both reports know, it comes first. Then come those that were sent
     // to the other report, in their order. It is not certain that they have arrived.
     std::vector<State> states;
-    // The last report that has sent the row, if any: its index in RowExchange::partners, and the
-    // RowExchange::numbersFrom of that report.
-    std::uint32_t sender = 0, sendersNumbers = 0;
+    // The last report that has sent the row: its index in RowExchange::partners, and the RowExchange::numbersFrom of
+    // that report. std::nullopt if no other report has sent the row.
+    std::optional<std::uint32_t> sender;
+    std::uint32_t sendersNumbers = 0;
     // The sender has asked to store the row, which had no changes here at that time.
     bool isAsked = false;
     bool isRefused = false;  // an update here has failed since the sender has asked
@@ -97,10 +98,12 @@ public:
     // Forgets everything about the row, except whether another report has asked to store it.
     void forget(RowId row);
     RowVersion copy(const RowVersion& row);
+    void discard(const RowVersion& copy) { unused_.push_back(copy.row); }
     void come(SyncedRow& row, const RowVersion& copy);
     // Notes that both reports know the row as it was before its first changes here. `changed` is the row with these
-    // changes.
-    void addUnchanged(RowId row, const RowVersion& changed);
+    // changes, and `theirs` is the row in the other report. A change that is in both of them counts as known to both
+    // reports, because the other report may have loaded it from a stored state of this one.
+    void addBefore(RowId row, const RowVersion& changed, const RowVersion& theirs);
     RowSet& copies() { return *copies_; }
 
 private:

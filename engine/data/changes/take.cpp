@@ -120,11 +120,13 @@ private:
 
     // Notes which states of rows both reports know now, because the incoming changes say which changes of this report
     // the other report has received. If the other report has not received that a row was stored or deleted, the row is
-    // sent again. Skips rows unless their SyncedRow::sender is the other report.
+    // sent again. Skips rows whose SyncedRow::sender is a third report. An older version of this program does not say
+    // what it has received. If it is the sender, rows that no other report has sent are skipped, too.
     void tellAgain() {
         for (auto each = synced().all.begin(); each != synced().all.end();) {
             SyncedRow& known = each->second;
-            const bool isTold = known.sender == sender_ && !known.states.empty();
+            const bool isOfSender = known.sender ? known.sender == sender_ : changes_.answers.has_value();
+            const bool isTold = isOfSender && !known.states.empty();
             const bool isHeard = isTold && synced().acknowledge(known, heard_);
             if (isTold && !isHeard && known.states.back().isStored) known.mustTell = true;
             each = isHeard && known.isGone && !known.mustTell ? synced().all.erase(each) : std::next(each);
@@ -149,7 +151,9 @@ private:
         if (here.row) forgetStored(here);
         const std::optional<RowVersion> unreceived = incoming.isStored ? std::nullopt : unreceivedChanges(here);
         if (unreceived) {
-            synced().addUnchanged(row, *unreceived);
+            const RowVersion theirs = stateThere(incoming, *unreceived);
+            synced().addBefore(row, *unreceived, theirs);
+            synced().discard(theirs);
             known = synced().all.find(row);
         }
         if ((hasTravelled || unreceived) && isOnTop(incoming, known->second)) {
@@ -191,9 +195,9 @@ private:
     // The other report may never have seen this state. For example, several users can load the same stored report and
     // continue with it. None of them has seen what the others have typed.
     bool isOnTop(const IncomingRow& incoming, const SyncedRow& known) const {
-        const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
-        return !incoming.isWaiting() || !known.states.front().isTheirs ||
-               std::ranges::count(changes_.askerNames, teller) > 0;
+        if (!incoming.isWaiting() || !known.states.front().isTheirs) return true;
+        const std::uint32_t teller = askerOf(rows_.exchange->partners[*known.sender], known.sendersNumbers);
+        return std::ranges::count(changes_.askerNames, teller) > 0;
     }
 
     // Whether the row was removed here for good. A new row that was discarded here can come back if another report asks

@@ -142,7 +142,7 @@ private:
     }
 
     std::uint32_t askerOf(const SyncedRow& row) const {
-        return ::askerOf(rows_.exchange->partners[row.sender], row.sendersNumbers);
+        return ::askerOf(rows_.exchange->partners[*row.sender], row.sendersNumbers);
     }
 
     bool isKeyChanged(RowId row) const {
