@@ -422,7 +422,8 @@ ShownPlace DocumentEditor::State::placeFor(const PointedPlace& pointed) {
     const auto isEmptyField = [&](DocumentPlace at) {
         return pointed.part == part && canType(at) && lookAt(*runAt(text(), at)).text.empty();
     };
-    const bool isBehind = place.isInField && place.inField > 0;
+    // To the right of a field with a fixed width, `inField` is 1 even if the field is empty.
+    const bool isBehind = place.isInField && place.inField > 0 && !isEmptyField(place.place);
     const DocumentPlace beside = {place.place.paragraph, place.place.character + isBehind};
     return isEmptyField(beside) ? ShownPlace{beside, true} : ShownPlace{beside};
 }

@@ -461,8 +461,10 @@ ParagraphLayout::SourcePlace ParagraphLayout::sourcePlace(int shown) const {
     if (!piece) return {};
     const int within = std::clamp(shown - piece->start, 0, piece->length);
     if (!piece->run->isObject()) return {piece->source + within};
-    // A field with a fixed width is a single character of the shown text. The position after it is the end of its text.
-    if (piece->box) return {piece->source, true, within > 0 ? static_cast<int>(piece->box->text_.size()) : 0};
+    // A field with a fixed width is a single character of the shown text. The position after it is the end of its text,
+    // but at least 1, so that it differs from the position before an empty field.
+    if (piece->box)
+        return {piece->source, true, within > 0 ? std::max(1, static_cast<int>(piece->box->text_.size())) : 0};
     return {piece->source + (!piece->isField() && within > 0), piece->isField(), within};
 }
 
