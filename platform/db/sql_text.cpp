@@ -298,18 +298,17 @@ std::vector<SelectedTable> selectedTables(std::u16string_view select) {
 
 namespace {
 
-// Whether two selects return columns with the same names in the same order. Computed columns may differ, such as 'new'
-// and 'old', because they belong to no column of the table.
+// Whether two selects return columns with the same names in the same order. A computed value, such as 'new', can take
+// the place of any column, because it belongs to no column of the table.
 bool returnSameColumns(std::u16string_view one, std::u16string_view other) {
     const auto nameIn = [](std::u16string_view expression) {
         return sameName(expression, u"null") ? std::nullopt : nameParts(expression);
     };
     for (int number = 1;; ++number) {
         const std::u16string_view a = selectListExpression(one, number), b = selectListExpression(other, number);
+        if (a.empty() || b.empty()) return a.empty() && b.empty();
         const auto partsOfA = nameIn(a), partsOfB = nameIn(b);
-        if (a.empty() != b.empty() || partsOfA.has_value() != partsOfB.has_value()) return false;
-        if (partsOfA && !sameName(partsOfA->back(), partsOfB->back())) return false;
-        if (a.empty()) return true;
+        if (partsOfA && partsOfB && !sameName(partsOfA->back(), partsOfB->back())) return false;
     }
 }
 

@@ -89,6 +89,7 @@ TEST(SqlText, findsNamesAndTables) {
          {u"select a from t where a < 5 union select a from t where a > 9",
           u"select id, \"a\" from t union all select T.ID, a from T",
           u"select id, 'old' as age from t where a < 5 union all select id, null from t where a > 9",
+          u"select id, a from t where a > 0 union all select id, abs(a) from t where a < 0",
           u"select id, a from t except select b, c from t", u"select a from t order by a fetch first 2 rows with ties",
           u"select a from t with (x)"})
         EXPECT_EQ(onlyTable(same), u"t") << toUtf8(same);
