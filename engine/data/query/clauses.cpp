@@ -42,7 +42,8 @@ public:
         return criterion.meetsEnd() && mayBeFilled(expression) ? database_.likeOperand(expression) : expression;
     }
 
-    // Position in the select list, from 1. 0 if the select leaves the column out, which is usual for pictures.
+    // Position in the select list, from 1. If the column is a picture, the select may leave it out; see
+    // placesInSelect().
     int placeOf(int column) const { return places_[column]; }
 
 private:
@@ -249,7 +250,8 @@ std::u16string vxQuerySortToOrder(VX_INSTANCE& instance, std::u16string_view sel
         if (choice.empty() || choice == choices.back() || !columns.isShown(column)) continue;
         const bool isAscending = choice == choices.front();
         std::u16string name;
-        if (state.sortsByName || columns.placeOf(column) == 0)
+        // The select may leave pictures out, so they are sorted by name.
+        if (state.sortsByName || isLargeObject(instance.table->column(column).type))
             name = columns.expressionOf(column);
         else
             appendNumber(name, columns.placeOf(column));
