@@ -216,11 +216,13 @@ enum class Place { insert, set };
 int putItem(CgrGraph& graph, int series, int position, std::span<const Value> values, Place place) {
     constexpr int badCount = -2, badType = -5;
     CgrSeries* found = graph.seriesAt(series);
-    if (!found || position < 0 || position > grMaxItems) return refused;
+    if (!found || position < 0) return refused;
     if (values.empty() || values.size() > 2) return badCount;
     const auto isNothing = [](const Value& value) { return isNull(value) || grIsUndefined(value); };
     if (std::ranges::any_of(values, isNothing)) return BGR_SetItemNull(graph, series, position);
     Value x = values.size() == 2 ? values[0] : Value(), y = values.back();
+    const bool goesToCategory = graph.hasCategories() && !isNull(x);  // then any position is valid
+    if (!goesToCategory && position > grMaxItems) return refused;
     const GraphData xKind = grValueKind(x), yKind = grValueKind(y);
     if (!isNull(x) && !grTakesDataType(graph, GraphAxis::category, xKind)) return badType;
     if (!grTakesDataType(graph, GraphAxis::value, yKind)) return badType;

@@ -151,10 +151,12 @@ TEST(Functions, refusedItemsChangeNothing) {
     add(graph, 1, u"A", 5);
     const double numbers[] = {1, std::numeric_limits<double>::quiet_NaN()};
     EXPECT_EQ(BGR_InsertItemDouble(graph, 1, 1, numbers), -1);
-    const Value byDate[] = {*makeDate(2026, 5, 1), 7.0};
-    EXPECT_EQ(BGR_SetItemObData(graph, 1, grMaxItems + 1, byDate), -1);
+    const Value date[] = {*makeDate(2026, 5, 1)};
+    EXPECT_EQ(BGR_SetItemObData(graph, 1, grMaxItems + 1, date), -1);
     EXPECT_EQ(BGR_GetItemCount(graph, 1), 1);
     EXPECT_EQ(BGR_GetItemNumber(graph, 1, 1, ItemPart::y), 5);
+    const Value withCategory[] = {Text(u"B"), 7.0};  // a new category goes to the end
+    EXPECT_EQ(BGR_InsertItemObData(graph, 1, grMaxItems + 1, withCategory), 2);
 }
 
 TEST(Functions, textsKeepTheirOwnColoursIfTheChartGetsNewOnes) {
