@@ -3,7 +3,7 @@
 //
 // Edits and buttons notify their parent with messageCommand. The message has the id of the control and a notice, such
 // as those below. The control may no longer exist afterwards. Before a control is painted, its parent can set its
-// colours: those of edits with messageEditColors, and those of static controls and read-only edits with
+// colours: those of edits with messageEditColors, and those of static controls, buttons and read-only edits with
 // messageStaticColors.
 #pragma once
 
