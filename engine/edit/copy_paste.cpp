@@ -25,8 +25,7 @@ void keepValue(VX_INSTANCE& instance, WindowHandle edit) {
     const MaskEditor* const mask = maskOf(edit);
     // An empty mask is copied as an empty text, without its empty places.
     const Text text = mask && mask->isNull() ? Text(u"") : windowText(edit);
-    const bool hasSelection = mask && mask->selectionStart() < mask->selectionEnd();
-    const bool isWhole = mask ? hasSelection && mask->selectedText() == text.view() : isAllSelected(edit);
+    const bool isWhole = mask ? mask->hasSelection() && mask->selectedText() == text.view() : isAllSelected(edit);
     if (!column || !isWhole || state.isModified || instance.queryMode || (styleOf(edit) & editPassword)) return;
     const VX_COLUMN_DESC& described = instance.table->column(column->column);
     state.copied = {.column = column->column,

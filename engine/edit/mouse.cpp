@@ -274,13 +274,18 @@ bool leavesItem(VX_INSTANCE& instance) {
     return false;
 }
 
-void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
-    if (!closeInPlaceDocument(instance)) return;
+// Notes that the user has clicked an item. Call it before the item is made current, because the program may act before.
+void noteItemClicked(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    // Set this now, because the program may act before the item is current.
     if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
     state.enteredItemAt = tickCount();
     state.wasScrolledAway = false;
+}
+
+void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
+    if (!closeInPlaceDocument(instance)) return;
+    EditState& state = editState(instance);
+    noteItemClicked(instance);
     const bool isRight = pressed.pane == Pane::right;
     const Item before = ensureCurrentItem(instance);
     checkPinned();
@@ -678,10 +683,9 @@ void onListFieldClicked(VX_INSTANCE& instance, Point at) {
     const Pressed pressed = pressedIn(instance, at);
     const bool isGone = pressed.item && pressed.item->isGone();
     checkPinned();
+    noteItemClicked(instance);
     EditState& state = editState(instance);
-    if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
-    state.enteredItemAt = tickCount();
-    state.wasScrolledAway = state.clickedBesideItems = false;
+    state.clickedBesideItems = false;
     // If the clicked row has gone, what the user types next was meant for it.
     state.strayTypingAt = isGone ? tickCount() : 0;
 }

@@ -114,6 +114,7 @@ public:
     const std::u16string& text() const { return text_; }
     int selectionStart() const;
     int selectionEnd() const;
+    bool hasSelection() const { return selectionStart() < selectionEnd(); }
     int caret() const { return places_[caret_]; }
     void select(int start, int end);
     void enter();  // selects everything

@@ -64,16 +64,15 @@ struct MaskEdit final : WindowControl {
     // If the user copies an empty field, the clipboard becomes empty, too. Otherwise an older text would be pasted as
     // if it had been copied here.
     void copy() override {
-        const bool hasSelection = mask.selectionStart() < mask.selectionEnd();
         const std::u16string text = mask.selectedText();
-        if (!text.empty() || (hasSelection && mask.isNull())) setClipboardText(text);
+        if (!text.empty() || (mask.hasSelection() && mask.isNull())) setClipboardText(text);
     }
     void cut() override {
         copy();
         clear();
     }
     void clear() override {
-        if (mask.selectionStart() < mask.selectionEnd()) take(mask.erase());
+        if (mask.hasSelection()) take(mask.erase());
     }
     void paste() override { take(mask.paste(firstLineOf(clipboardText()))); }
     void undo() override {
@@ -158,8 +157,7 @@ struct MaskEdit final : WindowControl {
     }
     void selectWordToErase(int by) {
         const int caret = mask.caret();
-        if (erasesWord(by) && mask.selectionStart() == mask.selectionEnd())
-            mask.select(caret, wordBoundaryBeside(mask.text(), caret, by));
+        if (erasesWord(by) && !mask.hasSelection()) mask.select(caret, wordBoundaryBeside(mask.text(), caret, by));
     }
     void showCaret();
     bool hasButtonAt(Point at) const { return at.x >= buttonsLeft() && clientRect(window).contains(at); }
