@@ -254,8 +254,8 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
     if (isKeyDown(keyShift)) selectInEdit(edit, {editCaret(edit), editCaret(edit)});
 }
 
-// Makes the clicked item current. It may be out of view by now, because accepting the typed text can move its row, and
-// the program can sort the rows.
+// Makes the clicked item current, and scrolls to its row if the row is out of view by now. Accepting the typed text can
+// move the row, and the program can sort the rows.
 void goToClicked(VX_INSTANCE& instance, Item item) {
     vxMakeItemCurrent(instance, item);
     checkPinned();
@@ -277,7 +277,7 @@ bool leavesItem(VX_INSTANCE& instance) {
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!closeInPlaceDocument(instance)) return;
     EditState& state = editState(instance);
-    // Set this now, because the program may act before the item is current.
+    // Set this now, because code of the program may run before the item is current.
     if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
     state.enteredItemAt = tickCount();
     state.wasScrolledAway = false;
@@ -296,7 +296,7 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     updateWindow(windowOf(instance));  // places the edit
     checkPinned();
     const Item item = ensureCurrentItem(instance);
-    // If the row has gone, what the user types next was meant for it.
+    // If the row has gone, discard what the user types next, because it was meant for this row.
     if (pressed.item->isGone()) state.strayTypingAt = tickCount();
     if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->find()) return;
     state.strayTypingAt = 0;  // further keys are for this item, even if the previous one has gone
@@ -305,8 +305,9 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     pressEdit(instance, pressed, item, editWas);
 }
 
-// Whether a click beside the fields chooses the row as a whole, so that no field is current. In the current row it
-// usually does not, and the user goes on in the current field.
+// Whether a click beside the fields chooses the row as a whole, so that no field is current. A click in the current row
+// only does so in a grid, or if the user comes back from another report. Otherwise the user goes on in the current
+// field.
 bool comesToRow(VX_INSTANCE& instance, const Pressed& pressed) {
     if (pressed.isNowhere || pressed.paper || isKeyDown(keyControl) || isKeyDown(keyShift)) return false;
     if (instance.print.preview || instance.richTextView || showsCriteria(instance)) return false;
@@ -682,7 +683,7 @@ void onListFieldClicked(VX_INSTANCE& instance, Point at) {
     if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
     state.enteredItemAt = tickCount();
     state.wasScrolledAway = state.clickedBesideItems = false;
-    // If the clicked row has gone, what the user types next was meant for it.
+    // If the clicked row has gone, discard what the user types next, because it was meant for this row.
     state.strayTypingAt = isGone ? tickCount() : 0;
 }
 
