@@ -282,7 +282,7 @@ private:
 
     std::optional<int> edge_;  // right edge of the columns so far
     std::vector<Span> spans_;
-    std::unordered_map<Text, int> usedNumbers_;  // the last number that was added to each name
+    std::unordered_map<Text, int> usedNumbers_;  // for each name, the last number that was added to make it unique
 };
 
 }  // namespace

@@ -27,7 +27,7 @@ public:
     NamedRows(const RowSet& rows, RowBuffer buffer, RowRange range)
         : set_(rows), buffer_(buffer), range_(range), generation_(rows.generation()), orderedAt_(rows.orderedAt()) {
         const std::optional<RowRange> there = existing(rows, buffer, range);
-        // If all rows of the buffer are meant, it does not matter which they are.
+        // If the range contains all rows of the buffer, its positions are enough to find them again.
         if (!there || *there == RowRange{0, rows.count(buffer)}) return;
         const auto named = rows.rows(buffer, there->first, there->end - there->first);
         named_.assign(named.begin(), named.end());

@@ -19,7 +19,7 @@ void changePlaces(VX_INSTANCE& child, NestEntry& entry) {
 }
 
 // Makes a name such as "3_1_2" from the numbers that `numberOf` returns: first the number of the child, then that of
-// each report around it, except for the outermost one. For the outermost report itself, the name is not given().
+// each report around it, except for the outermost one. For the outermost report itself, the name is null.
 template <class NumberOf>
 Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
     std::u16string name;
@@ -30,7 +30,8 @@ Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
     return name.empty() ? Text() : Text(name);
 }
 
-// Returns the sets of rows of a parent that can have nested reports. In query mode, its data is not in allRowsOf().
+// Returns the sets of rows of a parent that can have nested reports. In query mode, this includes the data of the
+// parent, which is kept apart while the criteria are shown.
 std::vector<ShownRows*> rowsWithChildren(VX_INSTANCE& parent) {
     std::vector<ShownRows*> all = allRowsOf(parent);
     if (parent.data && parent.data->query) all.push_back(&parent.data->query->aside);

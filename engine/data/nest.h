@@ -156,9 +156,9 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 // Frees the children of all rows that the parent has now.
 void vxNestFreeAllChildren(VX_INSTANCE& parent);
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);  // the children of one report object
-// Marks the rows of this object's child as outdated, for the same rows of the parent as allEntriesOf(). They are
-// retrieved again when they are needed. If the child, or a report that is nested in it, has unsaved changes for a row
-// of the parent, its rows for this row are not marked.
+// Marks the rows of this object's child as outdated, so that they are retrieved again when they are needed. Does this
+// for all rows of the parent, also those that it does not show now (see allEntriesOf()). Leaves out a row of the parent
+// if the child, or a report that is nested in it, has unsaved changes for this row.
 void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports

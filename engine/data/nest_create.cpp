@@ -35,9 +35,9 @@ int numberOf(VX_INSTANCE& parent, const VX_GOB& wanted) {
     return found;
 }
 
-// If a child is created, the rows of the parent count as changed. An UnnoticedChange sets the counter of changes back
-// at the end of its block. Nothing has to be computed again, because the code that creates the child uses it at once,
-// for example to compute a height.
+// Sets the counter of changes of the parent back at the end of its block, because creating a child increases the
+// counter. Nothing has to be computed again: the code that creates the child uses it at once, for example to compute a
+// height.
 class UnnoticedChange {
 public:
     explicit UnnoticedChange(VX_INSTANCE& parent) : view_(parent.rows.view) {
@@ -88,8 +88,8 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     child->previewZoom = parent.previewZoom;
     child->print.preview = parent.print.preview;
     nestState(*child).objectNumber = numberOf(parent, object);
-    // Its rows may have to wait for the database (see mustWait()). Without this call, sharedChild() would not find the
-    // child until then, and each attempt would open the report again.
+    // Add the child even if its rows have to wait for the database (see mustWait()). Otherwise sharedChild() would not
+    // find it, and each attempt would open the report again.
     addChild(parent, object, *child);
     return child;
 }

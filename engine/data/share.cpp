@@ -49,9 +49,9 @@ ShownRows newRowsFor(VX_INSTANCE& instance) {
 }
 
 // Returns the member in which the report `shows` stores this row set (see engine/data/shown_rows.h). A nested report
-// shares the rows of another report only for one row of its parent. When it begins to share them, this is the first
-// row, but the parent can be sorted later. While the nested report is not entered for this row (see
-// engine/data/nest.h), the shared rows are stored in the NestEntry of this row.
+// shares the rows of another report only for one row of its parent: the row that was the first one when the sharing
+// began. While the nested report is not entered for this row (see engine/data/nest.h), the shared rows are stored in
+// the NestEntry of this row.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows) {
     if (shows.rows.set.get() == &rows) return &shows.rows;
     // While an aggregate is computed in the order of a chart or a similar object, shows.rows has the rows in this
@@ -72,7 +72,7 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     if (&primary == &view || isNestedChild(primary)) return Status::refused;
     VX_INSTANCE& owner = ownerOfRows(primary);
     if (&owner == &view || isNestedChild(owner)) return Status::refused;
-    // The program may have called this function from an expression.
+    // Refuse this while the engine works with the rows. The program may have called this function from an expression.
     if (owner.rows.set->isWalked() || (view.rows.set && view.rows.set->isWalked())) return Status::refused;
 
     const DataRows data(owner);

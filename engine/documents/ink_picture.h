@@ -28,7 +28,7 @@ struct InkScale {
     double pixelOfScreen;  // how many pixels of this medium correspond to one pixel of the screen without zoom
 };
 
-enum class InkMode { draws, erases, selects };  // the numbers that definitions use
+enum class InkMode { draws, erases, selects };  // definitions contain these numbers
 inline InkMode modeOf(const VX_GOB_INKPIC& picture) { return static_cast<InkMode>(picture.editMode); }
 
 InkPen penOf(const VX_GOB_INKPIC& picture);

@@ -23,7 +23,7 @@ void keepValue(VX_INSTANCE& instance, WindowHandle edit) {
     state.copied.reset();
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     const MaskEditor* const mask = maskOf(edit);
-    // An empty mask is copied as an empty text, without its empty places.
+    // An empty mask may still show characters such as "/", but it is copied as an empty text.
     const Text text = mask && mask->isNull() ? Text(u"") : windowText(edit);
     const bool isWhole = mask ? mask->hasSelection() && mask->selectedText() == text.view() : isAllSelected(edit);
     if (!column || !isWhole || state.isModified || instance.queryMode || (styleOf(edit) & editPassword)) return;
@@ -94,8 +94,8 @@ std::intptr_t paste(VX_INSTANCE& instance, WindowHandle edit, const std::functio
     const std::intptr_t answer = pastesOneLine(instance, edit) ? 0 : passOn();
     checkPinned();
     const bool isPasted = isCopied && currentColumn(instance) == column && editState(instance).isModified;
-    // The rest is only needed if the text was copied together with its value (see keepValue()), and if the program has
-    // not replaced the pasted text.
+    // The rest of this function is only needed if the text was copied together with its value (see keepValue()), and if
+    // the program has not replaced the pasted text.
     if (!isPasted || editState(instance).isAssigned) return answer;
     // If the mask has not accepted the whole text, show it in full, as in the row from which it was copied.
     if (MaskEditor* const mask = maskOf(edit); mask && windowText(edit) != text) {

@@ -281,10 +281,10 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
         state.strayTypingAt = suspended.strayTypingAt;
         state.calendarDay = suspended.calendarDay;
     }
-    // The user had chosen a value from a list before the rows were removed. If the item has this value, or if the
-    // program is still being asked about it, Esc can undo the choice. Otherwise the next arrow key would start from
-    // another entry than the user expects. So keys that are still meant for this choice are discarded (see
-    // StrayTyping).
+    // The user had chosen a value from a list before the rows were removed. If the item has this value now, or if the
+    // program is still handling the event for the choice, Esc can undo the choice. If the item has another value, the
+    // next arrow key would start from an entry that the user does not expect. So keys that are still meant for the
+    // choice are discarded (see StrayTyping).
     if (isThere && suspended.chosen) {
         if (state.tellsItemChanged || textOfItem(instance) == *suspended.chosen)
             state.valueBeforeChoice = suspended.valueBeforeChoice;
@@ -370,8 +370,8 @@ Item ensureCurrentItem(VX_INSTANCE& instance) {
     const bool hasRows = !showsCriteria(instance) && instance.rows.set->count() > 0;
     const bool isAway = state.itemToChoose != none && state.suspended && hasRows;
     if ((isAway || state.notice == EditState::Notice::pending) && isDatabaseWorking(ownerOfRows(instance)))
-        // Wait for the end of the retrieve. The row of the suspended item may still come, or the program still has to
-        // get the events for an item that became current again.
+        // Wait for the end of the retrieve. The row of the suspended item may not be there yet, and programs may ignore
+        // events until then.
         return currentItem(instance);
     if (isAway) resumeItem(instance);
     if (state.notice == EditState::Notice::pending) tellItem(instance);
@@ -439,7 +439,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     // event is skipped. The program then only gets the one for the new row.
     const bool isNews = how.asksHost && state.notice == EditState::Notice::pending;
     if (isNews) state.notice = EditState::Notice::none;
-    // Ask even if the old and the new row are side by side in one line.
+    // Ask the program even if the old and the new row are side by side in one line.
     if (how.asksHost) {
         state.hasStartedTyping = false;  // the text has been accepted
         const TrackedItem meant(instance, wanted);

@@ -93,7 +93,8 @@ bool movesInOpenList(VX_INSTANCE& instance, int key) {
 enum class Goes { toEdit, toControl, toList, nowhere };
 
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
-    // If a calendar was open when the program moved the row, open it again. The key may be meant for the calendar.
+    // If a calendar was open when the program moved the current row to another position, open the calendar again. The
+    // key may be meant for it.
     if (editState(instance).calendarDay) placeEdit(instance);
     checkPinned();
     if (calendarOf(edit) && key != keyTab) return Goes::toEdit;
@@ -123,8 +124,8 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return Goes::toEdit;
 }
 
-// Whether the key is part of typing a text. Function keys and keys with Ctrl are commands: the program may react to
-// them, and what it changes then counts as the wish of the user.
+// Whether the key is part of typing a text. Function keys and keys with Ctrl are commands. What the program changes
+// when it gets a command counts as the wish of the user (see UserActivity).
 bool isOfText(int key) { return key < keyF1 && !isKeyDown(keyControl); }
 
 std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {

@@ -249,8 +249,8 @@ EditSnapshot snapshotEdit(VX_INSTANCE& instance) {
     return kept;
 }
 
-// Restores the selection and, if possible, what the edit showed. Returns true if this was an unfinished value in a
-// mask, and the mask shows it again.
+// Restores the selection and, if possible, what the edit showed. Returns true if a mask shows an unfinished value
+// again.
 static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const EditSnapshot& kept) {
     if (MaskEditor* mask = maskOf(window); mask && kept.mask) {
         const bool goesOn = mask->goOnFrom(*kept.mask);

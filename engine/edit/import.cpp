@@ -48,7 +48,7 @@ public:
     }
 
 private:
-    int nextTarget(int column) const {  // the next column that can be imported, from this one on; 0 for none
+    int nextTarget(int column) const {  // the first column from this one on that can be imported; 0 for none
         for (; instance_.table->hasColumn(column); ++column)
             if (canBeImported(instance_.table->column(column))) return column;
         return 0;

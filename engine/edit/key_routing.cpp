@@ -1,5 +1,5 @@
 // Decides which item a key is meant for. Users type ahead while the program sorts, saves, adds and deletes rows and the
-// view is scrolled. So a key usually goes to the item that the user saw when pressing it, or is discarded.
+// view is scrolled. A key should reach the item that the user saw when pressing it, or no item at all.
 #include "engine/data/data.h"
 #include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"
@@ -90,11 +90,11 @@ bool isStrayKey(VX_INSTANCE& instance, const Message& message) {
     if (lost.at == 0 || isCommand(message)) return false;
     const std::int64_t now = tickCount();
     const bool goesOn = now - lost.at < longestPause, mayLeave = lost.itemStillExists || lost.followsEntry;
-    // Discard keys until the user pauses. In some cases, a key that leaves the item also ends the discarding, and works
-    // itself (see StrayTyping).
+    // Discard keys until the user pauses. If `mayLeave` is true, a key that leaves the field, such as Tab, ends this:
+    // this key and the next ones work again.
     lost.at = goesOn && !(mayLeave && leavesField(instance, message)) ? now : 0;
-    // This key may be the first character of a text. Discard the rest, too, even if the program makes another item
-    // current. Otherwise the rest would be stored there.
+    // This key may be the first character of a text. If the program makes another item current before the next
+    // character, discard the rest of the text, too. Otherwise it would get into that item.
     lost.endsAtNextItem = false;
     if (staysInField(message)) lost.followsEntry = false;
     return lost.at != 0;
@@ -178,8 +178,8 @@ bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone) {
 
 // Whether the user is still pressing keys that are meant for a row that has gone. There are two cases:
 // - The rows around it are still there. The user was typing in the row, or had gone to it less than a second ago.
-// - The other rows have gone, too, but not because of what the user did. The user was typing in the row. This case does
-// not include a form that the program has emptied, so that there is a single new row.
+// - The other rows have gone, too, but not because of a click or a command. The user was typing in the row. If there is
+// only a single new row now, this case does not apply: the program has emptied a form, and the user continues there.
 //
 // In both cases, the user must not have gone to another report since.
 bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone) {
@@ -207,8 +207,8 @@ std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& messa
     const int key = static_cast<int>(message.word);
     if (!isCharacter && isHeldWithOthers(key)) return 0;
     editState(instance).lastPress.reset();
-    // Characters don't reset the time, because that of Tab or Enter arrives after its key press has already brought the
-    // user to the next item.
+    // Reset the time only when a key is pressed. The character message of Tab or Enter arrives later, when the user is
+    // already in the next item. It must not reset the time at which the user entered that item.
     if (!isCharacter && !staysInField(message)) editState(instance).enteredItemAt.at = 0;
     ensureCurrentItem(instance);
     moveInPlaceDocument(instance);  // closes the document if its row has gone

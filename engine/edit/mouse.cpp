@@ -254,8 +254,8 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
     if (isKeyDown(keyShift)) selectInEdit(edit, {editCaret(edit), editCaret(edit)});
 }
 
-// Makes the clicked item current. It may be out of view by now, because accepting the typed text can move its row, and
-// the program can sort the rows.
+// Makes the clicked item current, and scrolls to its row if the row is out of view by now. Accepting the typed text can
+// move the row, and the program can sort the rows.
 void goToClicked(VX_INSTANCE& instance, Item item) {
     vxMakeItemCurrent(instance, item);
     checkPinned();
@@ -274,7 +274,8 @@ bool leavesItem(VX_INSTANCE& instance) {
     return false;
 }
 
-// Notes that the user has clicked an item. Call it before the item is made current, because the program may act before.
+// Notes that the user has clicked an item. Call it before making the item current, because code of the program may run
+// before the item is current.
 void noteItemClicked(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
@@ -301,7 +302,7 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     updateWindow(windowOf(instance));  // places the edit
     checkPinned();
     const Item item = ensureCurrentItem(instance);
-    // If the row has gone, what the user types next was meant for it.
+    // If the row has gone, discard what the user types next, because it was meant for this row.
     if (pressed.item->isGone()) state.strayTypingAt = tickCount();
     if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->find()) return;
     state.strayTypingAt = 0;  // further keys are for this item, even if the previous one has gone
@@ -310,8 +311,9 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     pressEdit(instance, pressed, item, editWas);
 }
 
-// Whether a click beside the fields chooses the row as a whole, so that no field is current. In the current row it
-// usually does not, and the user goes on in the current field.
+// Whether a click beside the fields chooses the row as a whole, so that no field is current. A click in the current row
+// only does so in a grid, or if the user comes back from another report. Otherwise the user goes on in the current
+// field.
 bool comesToRow(VX_INSTANCE& instance, const Pressed& pressed) {
     if (pressed.isNowhere || pressed.paper || isKeyDown(keyControl) || isKeyDown(keyShift)) return false;
     if (instance.print.preview || instance.richTextView || showsCriteria(instance)) return false;
@@ -686,7 +688,7 @@ void onListFieldClicked(VX_INSTANCE& instance, Point at) {
     noteItemClicked(instance);
     EditState& state = editState(instance);
     state.clickedBesideItems = false;
-    // If the clicked row has gone, what the user types next was meant for it.
+    // If the clicked row has gone, discard what the user types next, because it was meant for this row.
     state.strayTypingAt = isGone ? tickCount() : 0;
 }
 

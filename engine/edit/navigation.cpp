@@ -323,8 +323,8 @@ private:
                 const bool isHigh = line.above + line.height + line.below > rows.seenHeight();
                 const bool isWithin = isHigh && line.blockTop() <= before;
                 scrollDown(instance_, ScrollTo::position, isWithin ? pageTop_ : line.blockTop());
-                // Do not scroll to the current item, even if it is out of view. Otherwise the view would leave what it
-                // shows now, and the next Page Up or Page Down would only lead back to it.
+                // Do not scroll to the current item, even if it is out of view. Otherwise the next Page Up or Page Down
+                // would only lead back to what is shown now.
                 if (isWithin || (isHigh && line.above > 0)) return;
             }
             const bool isStep = action_ == Navigation::nextRow || action_ == Navigation::nextColumn;

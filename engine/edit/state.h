@@ -47,8 +47,8 @@
 #include <vector>
 
 // A window in which items are edited. Columns that are edited as plain text share one window if they need the same
-// class and style. Other columns have windows of their own. But in query mode, all columns share windows in this way in
-// the row where the user chooses how to sort.
+// class and style. Other columns have windows of their own. The exception is the row of query mode where the user
+// chooses how to sort: there, all columns that need the same class and style share a window.
 struct Editor {
     std::u16string_view className;
     std::uint32_t style = 0;
@@ -148,8 +148,8 @@ struct EditState : EditedItem {
     // presses a key, except in the list of a drop-down column. Becomes false, for example, when another report of the
     // same window gets the focus, or when the program removes the item by itself.
     bool isUserInItem = false;
-    // When the user entered the item, or the program went to it with vxNavigate(). The time is reset to 0 by most keys
-    // that do not edit the text of the item.
+    // When the user entered the item, or the program went to it with vxNavigate(). Keys that do more than edit the
+    // text, such as Ctrl+S, reset the time to 0.
     EnteredAt enteredItemAt = 0;
     // The user has clicked outside all items that can be edited, and has not gone to an item since. For clicks on
     // buttons, see leftDown().
@@ -321,7 +321,8 @@ void reloadText(VX_INSTANCE& instance);
 // Selects the whole text, so that typing replaces it. Returns false if there is no edit window, or if the definition of
 // the column forbids this.
 bool selectWholeText(VX_INSTANCE& instance);
-// Marks the text as modified. If the same item is being edited in another report, the text there is usually discarded.
+// Marks the text as modified. If the user was typing a text for the same item in another report, that text is
+// discarded, unless the program is just handling VX_EVENT_ITEM_CHANGED of that report.
 void markTextModified(VX_INSTANCE& instance);
 // Remembers the value that the typed text has with the present choices of the column, such as the entries of its list.
 // Call before the choices change, because the same text could then mean another value.
@@ -360,9 +361,10 @@ bool spins(VX_INSTANCE& instance);         // whether the current item is a spin
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
 // Scrolls until a row and the group headers above it are at the upper edge of the view, or the end of the report is in
 // view. Does nothing if they are completely visible already, or if the row is taller than the view and already at its
-// upper edge. If the row comes right after the last one that is completely visible, the view only moves as far as
-// necessary. The same is true if the row comes right after the row `from`, and `from` is on the screen. Rows count from
-// 0.
+// upper edge. Rows count from 0.
+//
+// But the view only moves as far as necessary if the row comes right after the last one that is completely visible, or
+// right after the row `from` while that row is on the screen.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
 // Scrolls within a row that is taller than the window, until `item` is visible, or at least its upper end.

@@ -40,8 +40,8 @@ Expected<int> rowsAs(VX_INSTANCE& instance, const SaveTask& task) {
     return saveRows(instance, task, format);
 }
 
-// Writes all characters beyond ASCII as numbers. The file does not name its encoding, and without a byte-order mark
-// browsers could choose the wrong one.
+// Replaces each character beyond ASCII by its number, such as &#8364; for the euro sign. The file does not name its
+// encoding, and without a byte-order mark browsers could choose the wrong one.
 std::u16string inAscii(std::u16string_view page) {
     std::u16string ascii;
     for (std::size_t i = 0; i < page.size(); ++i) {

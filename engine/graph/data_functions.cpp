@@ -159,8 +159,8 @@ int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, cons
 }
 
 // Sets the value of an item. `category` can be empty. If the chart already has this category, the item of the category
-// is set, and `position` does not matter. If `category` is a new name, the category at `position` gets this name, or
-// one with this name is added if there is none.
+// is set, and `position` does not matter. If `category` is a new name, the category at `position` is renamed. If there
+// is no category at `position`, a new one is added.
 int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const Text& category) {
     CgrSeries* found = graph.seriesAt(series);
     const bool hasCategory = !category.empty();

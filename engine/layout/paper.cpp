@@ -36,8 +36,8 @@ int lengthOfLabels(const LabelSettings& label) { return (label.height + label.ro
 
 void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
     const PrintSettings& print = instance.print;
-    // The paper for a strip of labels is as long as the labels need, at any zoom, unless the report sets the length of
-    // its paper.
+    // A strip of labels needs paper that is as long as its labels and margins. The labels grow with the zoom of the
+    // report, and so does the paper. If the report sets the length of its paper, that length is used instead.
     if (isStripOfLabels(instance)) {
         const auto times = [](int percent) { return percent > 0 ? percent / 100.0 : 1; };
         const double labels = unitsToInchesY(instance, lengthOfLabels(instance.label)) * times(instance.zoom);
@@ -56,8 +56,8 @@ void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
 
 // Margins along one direction, with the edges of the sheet that the printer can't reach.
 struct Side {
-    // The margins, in pixels. A negative `second` is a length instead: the second margin is then what remains of
-    // `length` after `first` and this length.
+    // The margins, in pixels. If `second` is negative, the report sets the length between the margins instead. The
+    // second margin is then `length - first + second`, but at least 0.
     int first, second;
     int edge, otherEdge;
     int length;
@@ -70,7 +70,7 @@ struct Side {
     }
 };
 
-// The part of the printable area that the margins take.
+// Returns how far the margins reach into the area that the printer can print on, in pixels of the printer.
 Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printer) {
     LayoutScale scale = scaleFor(instance, printer);
     scale.zoom = 100;  // the zoom of a report does not change its margins

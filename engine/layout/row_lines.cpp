@@ -429,9 +429,9 @@ RowLines::Changes RowLines::changedHeights(int sameRows) {
     return changes;
 }
 
-// Returns the rows whose nested report has changed. Its rows had been dropped to save memory (see ReadRows), and were
-// retrieved again with other texts or numbers. Returns none for a printer, because pages must not change while they are
-// printed.
+// Returns the rows for which a nested report has changed since the last layout. This happens if the rows of the nested
+// report were dropped to save memory (see ReadRows), and had other texts or numbers when they were retrieved again.
+// Returns none for a printer, because pages must not change while they are printed.
 RowLines::Changes RowLines::changedChildren() {
     Changes changes;
     const NestedRows* const children = instance_.rows.view->children.get();

@@ -149,7 +149,8 @@ private:
         std::vector<const VX_GOB*>& beside = known->second;
         if (!isNew || isLabelReport(instance_)) return beside;
         const EvaluationRow scope(instance_, row);
-        // Frames and thick lines are drawn beyond the rectangle of their object, but usually not as far as this.
+        // Frames and thick lines are drawn beyond the rectangle of their object. So an object only counts as invisible
+        // if its distance from the visible area is more than the width of the window or page.
         const int around = rows_.target.area().width;
         const auto isBeside = [&](const VX_GOB& object) {
             const bool isSameForRows = object.x && !object.x->tree && object.width && !object.width->tree;

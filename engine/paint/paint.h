@@ -43,7 +43,7 @@ void fetchPicturesBy(VX_INSTANCE& instance, FetchFromWeb fetch);
 // Discards the pictures that are kept for drawing. Call this after the zoom, the preview or settings of the system have
 // changed.
 void forgetDrawings(VX_INSTANCE& instance);
-// Makes the animation of an object begin again when the object is drawn the next time.
+// Restarts the animation of an object the next time the object is drawn.
 void forgetAnimationOf(VX_INSTANCE& instance, const VX_GOB& object);
 
 // The next frame of an animated picture. When the delay is over, the window has to call showNextFrame() with this

@@ -37,7 +37,8 @@ public:
     ~RunningJob() {
         running = nullptr;
         state_.isRunning = false;
-        state_.isCancelled = false;  // otherwise, metafiles would be saved without objects
+        // Otherwise the next job would stop at once, and metafiles would be saved without objects.
+        state_.isCancelled = false;
         state_.page = 0;
     }
     RunningJob(const RunningJob&) = delete;
@@ -78,9 +79,9 @@ private:
     VX_INSTANCE& instance_;
 };
 
-// Delays changes of the heights of headers and footer until a page begins with a row. The program may change these
-// heights before each page. But a page can also begin with the rest of a row, with a group trailer or with the summary.
-// Such a page continues the previous one, and so needs the same heights.
+// Delays changes of the heights of headers and footer until a page begins with a new row. The program may change these
+// heights before each page. But a page that begins with the rest of a row, with a group trailer or with the summary
+// continues the previous page, and so needs the same heights.
 class HeightsWithinRow {
 public:
     explicit HeightsWithinRow(VX_INSTANCE& instance) : instance_(instance) {}

@@ -217,8 +217,8 @@ Outcome destroyNamed(ModifyRequest& change, const Text& name) {
 }
 
 // Removes a column from the table, with the objects that show it. Other columns keep their numbers, and a new column
-// can get the number of the removed one. Succeeds without any effect if there is no such column. In a crosstab, the
-// name of the column is not read. Modify then mistakes the name for the next statement, which fails.
+// can get the number of the removed one. Succeeds without any effect if there is no such column. In a crosstab, this
+// function does not even read the name of the column. Modify then takes the name for the next statement, which fails.
 Outcome destroyColumn(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     if (instance.processing == Processing::crosstab) return Outcome::done;

@@ -384,8 +384,8 @@ private:
         std::vector<std::byte> arguments;
         Source source;
     };
-    // Whether to read the state of the nested report, too (see readState()). It belongs to one row of the parent, so
-    // lend() does not read it for another row.
+    // Whether to read the state of the nested report, too (see readState()). The state belongs to a single row of the
+    // parent, so lend() does not read it for another row.
     enum class AndState : std::uint8_t { no, yes };
 
     Source sourceFor(const Part& part, RowId row, int object) const {
@@ -604,7 +604,8 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
         // If there were no rows, the stream may contain only their count, which is 0.
         if (rowsThere->bytes != std::vector<std::byte>(sizeof(std::uint32_t))) {
             readBuffers(instance, storage, state);
-            mustHold(!lacksList(instance, storage));  // only now, so that everything else has been loaded
+            // Checked last, so that the rows are loaded even if a list is missing.
+            mustHold(!lacksList(instance, storage));
         }
     } catch (const BytesMissing& damage) {
         logFailure("loadStoredRows", damage);

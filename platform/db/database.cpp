@@ -79,8 +79,9 @@ WorkCounts workEndedBetween(const WorkCounts& before, const WorkCounts& now) {
     WorkCounts ends = {now.begins - before.begins, now.commits - before.commits, now.rollbacks - before.rollbacks,
                        now.undone - before.undone};
     // After a deadlock, the database undoes the changes of the statement, and then those of the whole transaction. If a
-    // procedure has handled the error, this is the only trace of it. Two failed statements leave the same trace. They
-    // are taken for a deadlock if the savepoint has disappeared for another reason, such as a TRUNCATE, which commits.
+    // procedure has handled the error, these two counts in `undone` are the only trace of the deadlock. Two failed
+    // statements leave the same trace. So they are mistaken for a deadlock if the savepoint has disappeared for another
+    // reason, such as a TRUNCATE, which commits.
     const bool isEndedByStatement = ends.begins > 0 || ends.commits > 0 || ends.rollbacks > 0;
     if (!isEndedByStatement && ends.undone > 1) ends.rollbacks = 1;
     return ends;

@@ -167,7 +167,7 @@ public:
     bool bindsArguments() const;
     bool hasProcedures() const;
     bool sendsManyAtOnce() const;   // whether rows passed to add() are sent together
-    bool locksScannedRows() const;  // whether to let an UPDATE use an index, because it locks all rows that it examines
+    bool locksScannedRows() const;  // whether an UPDATE should use an index, so that it locks fewer rows
 
     // Return names and values as they are written in a statement for this database. A dotted name is quoted part by
     // part.
@@ -176,8 +176,8 @@ public:
     // Returns a literal for a value that is compared with a column or stored in it.
     std::u16string literalForColumn(const DatabaseParameter& value) const;
     bool takesNulCharacters() const;  // whether texts in statements can contain NUL characters (U+0000)
-    // Returns what to write before LIKE to search an expression, or before "=" to compare a column as a text. The
-    // spaces with which the database fills a column up to its length are then usually not compared.
+    // Returns what to write before LIKE to search an expression, or before "=" to compare a column as a text. In
+    // PostgreSQL, this removes the spaces with which the database fills a char(n).
     std::u16string likeOperand(std::u16string_view expression) const;
     // Returns what to write before "=" to search a column. If the database is known to ignore case or accents, this
     // makes the comparison exact, so that "ann" does not find "Änn" or "ANN".
@@ -299,8 +299,8 @@ public:
     // Calls a procedure that returns rows. Replaces prepare() and execute(). The text must be a call that
     // procedureCall() recognizes (sql_text.h).
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
-    // Calls a procedure without fetching rows. Returns how many rows the procedure has changed. If this is not known, 0
-    // means that it has probably changed nothing, and any other result that it may have changed something.
+    // Calls a procedure without fetching rows. Returns how many rows the procedure has changed, or another number above
+    // 0 if this is not known. 0 means that it has probably changed nothing.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
     // Describes a statement that was prepared only for this purpose. If the database does not report the type of a

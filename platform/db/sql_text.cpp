@@ -123,7 +123,7 @@ private:
     Token token_, previous_;
 };
 
-// Words that need an operand after them. The next word begins no clause. It is not an alias either, except after AS.
+// Words that need an operand after them. So the next word does not begin a clause, and is an alias only after AS.
 constexpr std::array wordsBeforeOperand = {"select", "distinct", "all",  "where", "and",     "or",   "not",
                                            "on",     "by",       "like", "in",    "is",      "from", "between",
                                            "case",   "when",     "then", "else",  "collate", "over", "having",

@@ -162,7 +162,8 @@ void PrivateFile::leaveToUser() {
     keep();
     openFiles().all.erase(this);
     std::error_code ignored;
-    std::filesystem::remove(folder_ + '/' + markName, ignored);  // isLeftBehind() looks for it
+    // Without this file, isLeftBehind() returns false, so the folder stays.
+    std::filesystem::remove(folder_ + '/' + markName, ignored);
 }
 
 bool PrivateFile::isInUse() const { return othersIn(folder_).size() > 1; }

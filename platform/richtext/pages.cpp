@@ -399,7 +399,8 @@ PointedPlace DocumentPages::nearestPlace(DocumentPart of, int page, Point onPape
     return pointed;
 }
 
-// Whether this x belongs to the line. Usually each x on the paper does, but the cells of a table are side by side.
+// Whether this x belongs to the line. Outside tables, every x does. In a table, the cells of a row are side by side,
+// and x belongs to only one of them.
 bool DocumentPages::isAcross(const PlacedLine& line, DocumentPart of, int x) {
     const TableCell& cell = part(of).layout->source(line.paragraph).cell;
     if (!cell.row) return true;

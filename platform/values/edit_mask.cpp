@@ -299,8 +299,8 @@ MaskAnswer MaskEditor::eraseRange(int from, int to) {
 }
 
 // Pastes a text. If the field is empty, completely selected or has choices, the text is read as a whole value, in any
-// common form. Otherwise its characters are typed one after another, as long as the mask is used. The rest is inserted
-// as it is.
+// common form. Otherwise its characters are typed one after another, until one does not fit the mask. The rest is
+// inserted as it is.
 MaskAnswer MaskEditor::paste(std::u16string_view text) {
     if (options_.readOnly || text.empty()) return MaskAnswer::refused;
     if (isNull() || coversAll() || hasChoices()) {
@@ -395,8 +395,8 @@ bool MaskEditor::typeAnew(std::u16string_view text, std::u16string& masked, int&
     return true;
 }
 
-// Replaces the plain text in the field (Typed::plain). Uses the mask again if the new text is empty, if it is the same
-// as before the character that did not fit was typed, or if it fits the mask. Where commas separate thousands, 1,5 does
+// Replaces the plain text in the field (Typed::plain). Uses the mask again if the new text is empty, if the user has
+// removed the character that did not fit, or if the new text fits the mask. Where commas separate thousands, 1,5 does
 // not fit, but 1,500 does. In a mask for numbers, the caret must also be at the end of the text.
 void MaskEditor::changePlain(std::u16string plain, int caret) {
     std::u16string masked = typed_.masked;
@@ -415,9 +415,8 @@ void MaskEditor::changePlain(std::u16string plain, int caret) {
     change(std::move(typed), caret);
 }
 
-// Stores what was typed. Before the first change, it also keeps the old state for undo(). A change is the first one if
-// the value has not changed since it was set or since forgetUndo() was called, or if undo() has taken back the earlier
-// changes.
+// Stores what was typed. The first change also keeps the old state for undo(). After setText() or forgetUndo(), or if
+// undo() has taken back the earlier changes, the next change counts as the first one.
 void MaskEditor::change(Typed typed, int caret) {
     erasedTo_ = -1;
     hasMoved_ = false;

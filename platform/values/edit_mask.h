@@ -144,8 +144,8 @@ public:
     void forgetUndo() { canUndo_ = false; }
 
 private:
-    // What is in the field. If `plain` is set, the field shows this text without the mask, usually because a character
-    // did not fit. Otherwise `masked` is the content of the mask, in a form that only MaskRules can read.
+    // What is in the field. If `plain` is set, the field shows this text without the mask, for example because a
+    // character did not fit. Otherwise `masked` is the content of the mask, in a form that only MaskRules can read.
     struct Typed {
         std::u16string masked;
         int caret = 0;  // the caret in `masked` when the character that does not fit was typed
@@ -189,8 +189,8 @@ private:
     std::u16string text_;
     std::vector<int> places_;     // the offset in text_ of each caret position
     int anchor_ = 0, caret_ = 0;  // indexes in places_
-    // If erase() replaces a character by 0 or by an empty place, the caret stays before it. `erasedTo_` is then the
-    // position after it, where the next erase() continues. Otherwise -1.
+    // The position where the next erase() continues, if the call just before it has left a 0 or an empty place after
+    // the caret. Otherwise -1.
     int erasedTo_ = -1;
     bool hasMoved_ = false;  // the user has moved the caret with a key since the last change
     bool canUndo_ = false, isUndone_ = false;

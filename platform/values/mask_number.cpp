@@ -98,9 +98,9 @@ std::u16string packed(const TypedNumber& number) {
 }
 
 // Changes a section so that the user can type into it: without an exponent, and with a digit before the point. If
-// [GENERAL] is the only place for digits, it is replaced by places for any usual number, and the fixed text stays. Any
-// other section with [GENERAL], with an exponent or without places for digits is replaced as a whole, so its fixed text
-// is removed.
+// [GENERAL] is the only place for digits, it is replaced by places with up to 15 decimals, and the fixed text stays.
+// Any other section with [GENERAL], with an exponent or without places for digits is replaced as a whole, so its fixed
+// text is removed.
 FormatSection typingForm(FormatSection section) {
     constexpr int generalDecimals = 15;
     const std::size_t general = section.codes.find(generalNumber);
@@ -361,9 +361,9 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
     return plain;
 }
 
-// Types a character. In a mask with thousands separators, the user may type them, too. A separator is ignored if there
-// are digits between the caret and the decimal point. Otherwise it is refused, unless it is a point that can begin a
-// fraction.
+// Types a character. If the mask has thousands separators, the user may type them, too. A typed separator changes
+// nothing while there are digits between the caret and the decimal point. After these digits, it is refused. But a
+// point is accepted there if the mask has decimal places, because it can begin a fraction.
 MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t character) const {
     TypedNumber number = unpacked(typed);
     MaskAnswer answer = MaskAnswer::done;
@@ -455,8 +455,9 @@ bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const
     return true;
 }
 
-// Deletes digits. A digit after the point becomes 0 if more digits follow. So those keep their places, and another
-// digit can be typed in place of the 0. The minus sign stays, so that another number below zero can be typed.
+// Deletes digits. A digit after the point becomes 0 if more digits follow. So the following digits keep their
+// positions, and the user can type another digit over the 0. The minus sign stays, so that another number below zero
+// can be typed.
 int NumberMask::erase(std::u16string& typed, int from, int to) const {
     TypedNumber number = unpacked(typed);
     number.forgetKeys();

@@ -213,9 +213,10 @@ MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t characte
     const auto place = static_cast<std::size_t>(caret);
     const bool hasPlace = place < places_.size() && (character != u' ' || places_[place] == anyPlace) &&
                           fitsPlace(places_[place], character);
-    // A separator or a space fits into a place for any character, but here it was probably typed as a part of the fixed
-    // text. If the user types the separator again, it belongs to the value. So does the "." of .5 in the mask Nr. ***,
-    // because the user has not typed the letters before it.
+    // A separator or a space fits into a place for any character. But if the fixed text before this place contains it,
+    // the user probably meant the fixed text, so it is not added to the value. A separator that is typed again belongs
+    // to the value. So does the "." of .5 in the mask Nr. ***, because the user has not typed the letters before the
+    // ".".
     std::size_t found = fixed.find(character, along);
     if (!hasPlace || character == u' ') {
         if (found == fixed.npos) found = fixed.find(character);

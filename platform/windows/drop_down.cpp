@@ -181,8 +181,8 @@ private:
         showChosen();
         notifyParent(window, noticeChosen);
     }
-    // Called if the user presses Esc, and no entry was chosen when the list was opened. If one is chosen now, chooses
-    // none again, and sets the edit to the text that it had then.
+    // Removes the choice that was made since the list was opened, and restores the text that the edit had then. Called
+    // if the user presses Esc, and no entry was chosen when the list was opened.
     void chooseNone() {
         if (chosenInList(list) < 0) return;
         chooseInList(list, -1);

@@ -46,12 +46,11 @@ struct MaskEdit final : WindowControl {
         return true;
     }
 
-    // Leaves the caret and the selection as they were. If the whole text was selected here, the next key would replace
-    // it.
+    // Keeps the caret and the selection. If it selected the whole text instead, the next key would replace the text.
     void focusGot() override { invalidate(window); }
     void focusLost() override {
         menu.close();
-        isKeyUsed = false;  // as in Edit::focusLost()
+        isKeyUsed = false;  // characters that arrive after this belong to other keys
         closeCalendar();
         invalidate(window);
     }

@@ -61,7 +61,7 @@ struct RowExchange {
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
     // If this number differs from RowSet::valueChanges(), this report has to write its changes before it can take
-    // others.
+    // changes of other reports.
     std::uint64_t writtenAt = 0;
     // changesNumber() of this report when it began to exchange its present rows, or 0 if it has taken over the id of
     // another report. If the last changes that another report has received from this one have a lower number, that
@@ -101,7 +101,7 @@ void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped);
 
 // Returns the table of reports as it is sent: the number of reports, and for each one its id and two counts of changes,
 // which are equal here. After this call, the present changes count as written, so that this report can take changes of
-// others.
+// other reports.
 std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 
 // How a report takes part in an exchange.
@@ -119,9 +119,9 @@ struct JoinedExchange {
 // that was sent or stored. Returns std::nullopt if this report cannot take changes of these reports now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
 // Returns the number by which a report identifies itself when it asks another one to store rows. The other report sends
-// this number back with each of these rows, as long as it has not changed or stored the row. So the first report
-// recognises its own rows, even if it has retrieved its rows again since then. The id of the report (`partner`) is not
-// enough, because another report can have taken it over. `numbersFrom` distinguishes the two.
+// this number back with each of these rows until it changes or stores the row. So the first report recognises its own
+// rows, even if it has retrieved its rows again since then. The id of the report (`partner`) is not enough, because
+// another report can have taken it over. `numbersFrom` distinguishes the two.
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }

@@ -57,7 +57,7 @@ bool RowVersion::holdsSame(const RowVersion& other) const {
     return true;
 }
 
-// Items that the program has marked as modified count as typed. Values that the database has changed do not.
+// Also returns items that the program has marked as modified, but no new values from the database.
 std::vector<ItemChange> typedSince(const RowVersion& before, const RowVersion& row, const RowVersion* other) {
     std::vector<ItemChange> changes;
     for (int column = 1; row.row && column <= row.rows->columnCount(); ++column) {
@@ -80,8 +80,8 @@ void reapplyEdits(RowSet& rows, RowId row, const std::vector<ItemChange>& change
     }
 }
 
-// Copies a row, but does not store values that are there already. That would count as a change, and a report has to
-// send its changes before it can take others.
+// Copies a row, but does not store values that are there already. Storing them would count as a change, and a report
+// has to send its changes before it can take others.
 void copyRow(const RowVersion& from, RowSet& to, RowId copy) {
     const bool hasOriginals = (from.row && from.rows->hasOriginals(from.row)) || to.hasOriginals(copy);
     for (int column = 1; column <= to.columnCount(); ++column) {
@@ -91,7 +91,8 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy) {
         if (there ? !(*there == object) : from.row && from.rows->largeObject(from.row, column))
             to.storeLargeObject(copy, column, object);
         to.setInDatabase(copy, column, object.inDatabase);
-        if (hasOriginals) to.setOriginal(copy, column, from.original(column));  // can also discard the unrounded value
+        // setOriginal() can discard the unrounded value, so call it before setUnrounded().
+        if (hasOriginals) to.setOriginal(copy, column, from.original(column));
         to.setUnrounded(copy, column, from.row ? from.rows->unrounded(from.row, column) : std::nullopt);
     }
     RowMarks marks = from.row ? from.rows->marks(from.row) : RowMarks();
@@ -152,9 +153,9 @@ RowVersion SyncedRows::copy(const RowVersion& row) {
     return {copies_.get(), copy, row.buffer};
 }
 
-// Keeps only the first state and the latest ones, `remembered` in all. Some reports never confirm what they have
-// received, so the states would become ever more. A late confirmation usually still finds its state, because hardly any
-// row is sent that often in the meantime.
+// Adds a state of a row. Keeps only the first state and the latest ones, `remembered` in all. Otherwise their number
+// would grow without end for reports that never confirm what they have received. A late confirmation still finds its
+// state, unless the row was sent that often in the meantime.
 void SyncedRows::add(SyncedRow& row, SyncedRow::State state) {
     constexpr std::size_t remembered = 50;
     if (row.states.size() >= remembered) forget(row, 1, 1);
@@ -164,8 +165,8 @@ void SyncedRows::add(SyncedRow& row, SyncedRow::State state) {
 bool SyncedRows::write(const RowVersion& row, std::uint32_t number) {
     SyncedRow& known = all[row.row];
     known.mustTell = false;
-    // The database has the row as it is. The row can still be marked as changed, because a program can keep the marks
-    // after an update.
+    // The row is still as it was stored in the database. It can be marked as changed nevertheless, because a program
+    // can keep the marks after an update.
     if (isAsStored(row)) return false;
     if (!known.states.empty() && isSame(stateOf(known.states.back()), row))
         return known.isAsked && known.states.back().isTheirs;

@@ -75,12 +75,12 @@ private:
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    // Whether the sender seems to have retrieved its rows after it sent the changes in `last`. A report identifies
-    // itself by a new number (see askerOf()) after its rows were replaced. The number shows whether the new rows came
-    // from another report or a stored one. If not, they count as retrieved.
+    // Whether the sender seems to have retrieved its rows after it sent the changes in `last`.
     //
-    // If the present rows of the sender count as retrieved, the result is true. Otherwise the sender may have retrieved
-    // rows before it got the present ones. The order of its numbers shows whether it did so after it had sent `last`.
+    // A report identifies itself by a new number (see askerOf()) after its rows were replaced. The number shows whether
+    // the new rows came from another report or a stored one. If they came from neither, they count as retrieved. The
+    // incoming changes contain the numbers of the sender in their order. So the result is true if any number after that
+    // of `last` is for retrieved rows.
     bool hasReadSince(const TakenChanges& last) const {
         if (!speaksForOther(changes_.numbersFrom)) return true;
         const std::uint32_t sender = rows_.exchange->partners[sender_];
@@ -91,15 +91,15 @@ private:
         return readAs != names.rend() && sentAs < std::ranges::find(names, *readAs);
     }
 
-    // Removes rows from the changes if they bring nothing new.
+    // Leaves rows out of the changes if they bring nothing new.
     //
     // An echo is a row that waits for an update in the other report only because this report has asked for that. Echoes
-    // are removed. If the row no longer waits here, the next changes notify the other report of that. But an echo is
-    // kept if its row was lost here, so that the row comes back. A missing row was not lost if it was deleted here, or
-    // if the rows were retrieved or loaded again.
+    // are left out. If the row no longer waits here, the next changes notify the other report of that. But if this
+    // report has lost the row, the echo is used to bring it back. A row is not lost if it was deleted here, or if it is
+    // missing because the rows were retrieved or loaded again.
     //
     // If the other report did not know the present rows of this report when it sent the changes, rows that do not wait
-    // for an update there are removed, too.
+    // for an update there are left out, too.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
@@ -118,10 +118,11 @@ private:
         });
     }
 
-    // Notes which states of rows both reports know now, because the incoming changes say which changes of this report
-    // the other report has received. If the other report has not received that a row was stored or deleted, the row is
-    // sent again. Skips rows whose SyncedRow::sender is a third report. An older version of this program does not say
-    // what it has received. If it is the sender, rows that no other report has sent are skipped, too.
+    // Notes which states of rows both reports know now. The incoming changes say which changes of this report the other
+    // report has received. If it has not received that a row was stored or deleted, the row is sent again.
+    //
+    // Skips rows that were last sent by a third report. If the sender is an older version of this program, which does
+    // not say what it has received, rows that no other report has sent are skipped, too.
     void tellAgain() {
         for (auto each = synced().all.begin(); each != synced().all.end();) {
             SyncedRow& known = each->second;
@@ -144,8 +145,8 @@ private:
         const bool isNews = incoming.isWaiting() && (here.row || !row);
         auto known = synced().all.find(row);
         const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
-        // tellAgain() has skipped the row if the last report that sent it was not this sender. So note here, too, which
-        // states of the row the other report has received.
+        // tellAgain() has skipped the row if a third report was the last to send it. So note here, too, which states of
+        // the row the other report has received.
         if (hasTravelled) synced().acknowledge(known->second, heard_);
         if (wasTaken_ && !isNews && !(hasTravelled && synced().common(known->second))) return;
         if (here.row) forgetStored(here);
@@ -174,8 +175,8 @@ private:
         if (!changes_.answers || (isKnown && known->second.isAsked)) return {};
         const bool wasSent = isKnown && !known->second.states.empty();
         if (wasSent) {
-            // This report may have sent the changes before it was stored and loaded again. Then it is only certain that
-            // they were not received if the sender has never received any changes of this report.
+            // This report may have been stored and loaded again after it had sent the changes. Then assume that the
+            // sender has received them, unless it has never received any changes of this report.
             const std::uint32_t number = known->second.states.front().number;
             if (number == 0 || (number <= rows_.exchange->loadedAt && *changes_.answers > 0)) return {};
         }

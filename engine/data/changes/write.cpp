@@ -60,8 +60,8 @@ public:
 
 private:
     // Finds the rows to send. Returns false if no row waits for an update, and there is nothing new about the others.
-    // Restored and discarded rows are found even if they were reported before, because that message may have been lost.
-    // They do not count as new then.
+    // Restored and discarded rows are sent again even if they were sent before, because that message may have been
+    // lost. But this repetition alone does not count as new.
     bool findChanges() {
         bool areNews = false;
         for (const Section& section : sections) {
@@ -215,8 +215,8 @@ private:
     }
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
 
-    // Resets the marks that say that an update has stored a row. They are no longer needed, because the changes that
-    // were just written notify the other report of that. Also discards rows that an update has deleted.
+    // Resets the marks of rows that an update has stored. They are no longer needed, because the changes that were just
+    // written notify the other report of the update. Also discards rows that an update has deleted.
     void forgetStored() {
         std::vector<bool> isStored(rows_.lastId() + 1);
         for (const std::vector<RowId>& changed : changed_) {

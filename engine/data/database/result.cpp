@@ -126,7 +126,8 @@ std::vector<int> placesInSelect(const VX_TABLE& table, std::u16string_view sql) 
         };
         // The expression is empty if the column comes from "*".
         if (expression.empty() || isSelected(column)) return false;
-        // A select with enough columns can leave this one out, too, because it may have others that the report ignores.
+        // Even a select with enough columns can leave this one out, because the report may ignore some of the others.
+        // Then the select has another column of the report in this position.
         return !hasEnough || std::ranges::any_of(table.columns, [&](const VX_COLUMN_DESC& each) {
             return !isLargeObject(each.type) && isSelected(each);
         });

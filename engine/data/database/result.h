@@ -17,9 +17,9 @@ struct MatchedColumns {
 // some are missing or have unsuitable types.
 std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<ResultColumn>& described);
 
-// Finds out from the text of a select where it has the columns of a table. Returns their positions in the select list,
-// from 1. The index is the number of the column. Selects usually leave out large objects, because their values are read
-// separately. The position is then 0, or the one after the last column of the select.
+// Returns the position of each column of a table in the select list of `sql`, counted from 1. The index is the number
+// of the column. A select can leave out large objects, because their values are read separately. Such a column has the
+// position 0, or a position after the end of the list.
 std::vector<int> placesInSelect(const VX_TABLE& table, std::u16string_view sql);
 
 // Returns the columns in the result of a select or of a procedure call. To find them out, a procedure is executed. The

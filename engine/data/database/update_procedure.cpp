@@ -16,8 +16,9 @@
 
 namespace {
 
-// Whether the report shows `exact`, a value of the database, as `value`, because its column cannot hold all of it. If
-// not, `exact` is an older value that a web page has shown (see RowSet::unrounded()).
+// Whether `value` is what a column of the report can hold of `exact`, the value in the database. For example, 8.93 can
+// be a rounded 8.925. If the result is false, `exact` is an older value that a web page has shown (see
+// RowSet::unrounded()).
 bool isRounded(const Value& value, const Value& exact, ColumnType type) {
     if (holdsTexts(type) || isNull(exact)) return false;
     if (std::holds_alternative<Text>(exact)) return true;  // for example the date "infinity"
@@ -82,9 +83,9 @@ DatabaseParameter valueOf(const MethodArgument& argument, VX_INSTANCE& owner, co
     return {DatabaseType::unsignedNumber, {}};
 }
 
-// Reads an output for a column. If the report could not hold the old value of a date or number, the procedure got it as
-// a text, and also returns a text. Returns std::nullopt if this text may stand for a value that the report cannot hold
-// either: drivers return 9999-12-31 for the date "infinity", and can leave out the "BC" of a date.
+// Converts an output of the procedure to the type of its column. If the report could not hold the old value, for
+// example the date "infinity", a date or number is returned as a text. The result is std::nullopt if this text may
+// stand for another such value: drivers return 9999-12-31 for "infinity", and can leave out the "BC" of a date.
 std::optional<Value> readAs(ColumnType type, const Value& output) {
     const Text* const text = std::get_if<Text>(&output);
     if (!text || holdsTexts(type)) return output;
@@ -121,8 +122,8 @@ void vxProcStoreOutputs(const UpdateMethod& method, const std::vector<ProcedureA
         const MethodArgument& argument = method.arguments[i];
         if (!returned[i].isOutput || argument.source != MethodArgument::Source::column) continue;
         const Value output = columnValue(returned[i].value);
-        // If the value of the row comes back unchanged, the row keeps it. It may be rounded, while the exact value was
-        // sent and has come back.
+        // If the procedure returns the value that was sent for the row, the row keeps its own value. The row may have a
+        // rounded value, although the exact one was sent (see columnArgument()).
         const bool isOfRow = !argument.originalValue || !rows.values().original(row.copy, argument.column);
         if (sent[i].isInput && isOfRow && areSameValues(output, columnValue(sent[i].value))) continue;
         const std::optional<Value> exact = readAs(rows.values().type(argument.column), output);

@@ -29,7 +29,7 @@ public:
         std::vector<const SentRow*> left(all.begin(), all.end());
         const auto key = std::ranges::find(columns_, table_.keys.front());
         if (table_.keys.size() == 1 && key != columns_.end()) left = readByList(all, key - columns_.begin());
-        // For the number of the row, which is the last column of the select.
+        // readEach() also selects the index of each row, as the last column.
         bindings_.push_back({DatabaseType::wholeNumber});
         bool areFound = true;
         forEachPart(left, rowsOfSelect, [&](std::span<const SentRow* const> some) { areFound &= readEach(some); });

@@ -17,8 +17,8 @@
 constexpr int foundByEngine = -3;
 [[noreturn]] void failWith(MessageName message);
 
-// Returns a value from RowSet::unrounded() as it is sent to the database. The type depends only on the value, because
-// the type of its column in the report may not keep all of it.
+// Returns a value from RowSet::unrounded() as it is sent to the database. The type of the parameter depends on the
+// value and not on the column, because the type of the column in the report may not keep all of the value.
 DatabaseParameter unroundedParameter(const Value& value);
 
 struct UpdateTable {
@@ -79,9 +79,8 @@ bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, con
 // the row by its old values. The text is empty if there is nothing to send.
 enum class Compared {
     asDefined,
-    // For a row that is deleted and inserted again. The DELETE also compares columns that `asDefined` leaves out, if
-    // the INSERT writes their old values again. If updates compare only keys or a timestamp, it adds only those columns
-    // that the select computes.
+    // For a row that is deleted and inserted again. The DELETE also compares the columns whose old values the INSERT
+    // writes again. If updates compare only keys or a timestamp, it does so only for columns that the select computes.
     allInserted,
 };
 SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row,

@@ -24,7 +24,8 @@ public:
           sql_(isSelectNotation(select) ? selectNotationToSql(select, database) : std::u16string(select)),
           places_(placesInSelect(*instance.table, sql_)) {}
 
-    // Whether the column is visible in the first row. Usually, the user can only have typed into such a column.
+    // Whether the column is visible in the first row. What the user has typed into the cells of other columns is
+    // ignored.
     bool isShown(int column) const {
         const VX_GOB* shown = instance_.table->column(column).shownBy;
         const EvaluationRow scope(instance_, 0);

@@ -23,7 +23,7 @@ struct QueryState {
     // The data or the criteria: those rows that are not in VX_INSTANCE::rows now.
     ShownRows aside;
     bool sorts = false, sortsByName = false;
-    Criteria asked;  // what the dialog before a retrieve shows at first, usually what was typed there last
+    Criteria asked;  // the criteria in the dialog before a retrieve, kept for the next time
     Criteria added;  // more criteria for the select, from the dialog or from a report object
     // The names that criteria can use after a colon, as in "= :customer". If this is std::nullopt, a nested report can
     // use the names of the columns of its parent, and other reports can use none.

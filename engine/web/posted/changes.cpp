@@ -148,7 +148,7 @@ std::vector<RowId> PostedChanges::rowsLike(const Key& key) const {
     std::vector<RowId> found;
     std::size_t fewest = std::numeric_limits<std::size_t>::max();
     for (const auto& [column, value] : key) {
-        if (fewest <= 1) break;  // more columns only cost time
+        if (fewest <= 1) break;  // at most one row is left, so more columns would only cost time
         auto& known = keys_.rows[column];
         if (known.empty())
             for (const RowId row : rows_->rows())
@@ -440,8 +440,8 @@ void PostedChanges::keep() {
     const std::vector<Step> steps = std::exchange(steps_, {});
     keys_ = {};
     for (const Step& step : steps) {
-        // Delete the row again, as if the user did it. Then it waits in the deleted buffer only if the database has to
-        // delete it, too.
+        // Put the row back, and delete it like a row that the user deletes. It then waits in the deleted buffer only if
+        // the database has to delete it, too.
         if (step.kind == Step::deleted) {
             const int place = std::min(step.place, rows_->count());
             rows_->move(RowBuffer::deleted, rows_->positionOf(step.row, RowBuffer::deleted), 1, RowBuffer::primary,

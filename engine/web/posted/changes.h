@@ -48,8 +48,8 @@ public:
     bool isStoredAsSent(int pageRow) const;  // whether this new row was sent before, and must not be entered again
 
     // Notes all new values that the page requests for existing rows, before any of them is entered. The database may no
-    // longer have the value that the page has shown. If it has the requested value instead, the value is taken for one
-    // that this page has stored, and the user is not warned of a change by another user.
+    // longer have the value that the page has shown. If it has the requested value instead, the engine assumes that
+    // this page has stored it, and does not warn the user of a change by another user.
     void hear(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
     Status carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
 

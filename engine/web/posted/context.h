@@ -73,8 +73,8 @@ struct CvxHTMLVXContext {
 };
 
 // Returns the updatable columns that are compared with the database, to find out whether another user has changed the
-// row. Keys and large objects are not among them. A page contains the values of these columns as the user has seen
-// them. If the table has a timestamp, which protects the whole row, these are all columns that an update can change.
+// row. If the table has a timestamp, which protects the whole row, returns all updatable columns. Keys and large
+// objects are never among them. A page contains the values of the returned columns as the user has seen them.
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
 // Returns the columns of type `timestamp`. If there are any, an update compares the key and one of them, instead of the
 // columns that the user can change.

@@ -24,8 +24,8 @@ struct KeylessRows {
     };
     using Rows = std::shared_ptr<const std::vector<Row>>;  // shared by the pages that were made between two changes
     // For each of the most recent pages: its number, and the rows of the report that were new or had a changed key when
-    // the page was made. Pages without such rows are left out. If the user goes back to a page and enters a further new
-    // row in the position of one of these rows, the further row is added to them.
+    // the page was made. Pages without such rows are left out. If the user goes back to a page and enters another new
+    // row in the position of one of these rows, the new row is added to the rows of this page.
     std::deque<std::pair<std::int64_t, Rows>> byPage;
 
     struct Deleted {  // a row that the user has deleted on a page
@@ -52,7 +52,8 @@ struct KeylessRow {
     int place;
     RowId row;
     // True if the row was new when the page was made and has been stored since, or if it was entered in the position of
-    // an earlier new row. The page may now contain another new row in this position, so compare `sent`, too.
+    // an earlier new row. The user may have entered yet another new row in this position since. To find out, compare
+    // the hash of the values on the page with `sent`.
     bool isStored;
     std::u16string sent;
     bool wasEmpty = false;  // nothing had been entered in the row when the page was made

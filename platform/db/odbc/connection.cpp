@@ -259,8 +259,8 @@ void OdbcConnection::beginWork() {
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
-    // If the driver has noticed earlier that the connection is lost, it may have forgotten the open transaction. It
-    // would then report a successful commit.
+    // A driver that has already noticed the loss of the connection can forget the open transaction, and then report a
+    // successful commit.
     if (end == WorkEnd::commit && !isConnected())
         throw DatabaseError(
             foundHere, u"The connection to the database was lost, and so were all changes that were not committed.");
@@ -446,8 +446,8 @@ std::u16string OdbcConnection::textLiteral(std::u16string_view text) {
     return literal;
 }
 
-// Whether a backslash must be doubled in a text. Ask the database each time: a session can change this, and then a
-// backslash before the closing quote would continue the text.
+// Whether a backslash in a quoted text must be doubled. Asks the database each time, because a session can change this.
+// If a backslash is not doubled although it has to be, one before the closing quote would continue the text.
 bool OdbcConnection::escapesBackslashes() {
     try {
         const std::vector<Text> answer = names(u"SELECT '\\\\'");

@@ -31,9 +31,9 @@ struct Dialect {
 
     // How expressions are written. %e is replaced with the expression.
     //
-    // likeOperand is compared in place of a text if spaces with which the database has filled the text could matter, or
-    // if the type of the column has no "=" for texts. exactMatchOperand is compared in place of a column if texts have
-    // to match exactly.
+    // likeOperand is compared in place of a text if the comparison could fail because the database has filled the text
+    // with spaces, or if the type of the column has no "=" for texts. exactMatchOperand is compared in place of a
+    // column if texts have to match exactly.
     std::u16string_view likeOperand = u"%e", exactMatchOperand = u"%e";
     bool quotesNumbersForColumns = false;
     bool infersParameterTypes = true;
